@@ -214,12 +214,14 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
     glm::vec2 TargetCanvasOffsetPosition() const override {
         return IsOwn() ? _ownOffset : BaseEntityHudObserverComponent::TargetCanvasOffsetPosition();
     }
-    /// From 0 for who stands, or crouches, to 1 for who lies: who gets up is between them.
+    /// From 0 for who stands, or crouches, to 1 for who lies: who gets up is between them. Who lands from a
+    /// jump is as low, and the others' bars follow his head, but the own one stays at his feet.
     float ShareOfFall() const {
         constexpr float crouching = -0.35f, lying = -0.65f; // the hips, from the middle of who stands
         if (_hasFallen || !_hips || !_followed) return _hasFallen ? 1 : 0;
         const float hips = _hips->Position().y - _followed->Position().y;
-        return Math::Clamp01((hips - crouching) / (lying - crouching));
+        const float share = Math::Clamp01((hips - crouching) / (lying - crouching));
+        return IsOwn() ? std::min(share, _lying) : share;
     }
     /// How far his head, with what he wears on it, ends below that of a hero whom _worldOffset suits.
     float LowerHead() const {
