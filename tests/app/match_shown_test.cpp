@@ -656,10 +656,10 @@ TEST(MatchShown, ThePointIsTakenAndItsScorePopsFromEightySixOn) {
     player.Picture("point_captured");
     const BaseEntityView& point =
         *match.Facade().CurrentTarget.GetTarget(match.Facade().Helper.CapturePointNetworkId);
-    auto disc = [&] {
-        return point.Object().FindChild("Floor")->Find<Renderer>()->Overrides.GetVector("_Color");
+    auto rim = [&] {
+        return point.Object().FindChild("Area")->Find<Renderer>()->Overrides.GetVector("_Color2");
     };
-    EXPECT_GT(disc().b, 1.5f * disc().r) << "blue is his team";
+    EXPECT_GT(rim().b, 1.5f * rim().r) << "blue is his team";
     EXPECT_EQ(match.Sounds.count("AllyCaptureSuccess"), 1);
     EXPECT_THAT(player.Text("Hint"), HasSubstr("ours"));
 
@@ -681,7 +681,7 @@ TEST(MatchShown, ThePointIsTakenAndItsScorePopsFromEightySixOn) {
     EXPECT_TRUE(player.SeesText("until this runs out")) << "for as long as it is true";
 
     match.The<CapturePointData>().OwnerTeam = Team::Team2;
-    player.WaitUntil([&] { return disc().r > 1.5f * disc().b; }, "the enemies' colour", 2);
+    player.WaitUntil([&] { return rim().r > 1.5f * rim().b; }, "the enemies' colour", 2);
 }
 
 void GatherTenGems(StagedMatch& match, int player) {
