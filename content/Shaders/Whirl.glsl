@@ -29,6 +29,6 @@ void main() {
     float wall = mix(0.9, isBehind ? 0.45 : 0.1, smoothstep(0.15, 0.33, height)) * smoothstep(0.85, 0.5, height);
     vec3 air = _TeamColor.rgb * mix(0.62, 0.95, height);
     pixel = vec4(mix(air, shown, ribbon), mix(strength * wall, mix(strength, 1.0, 0.7), ribbon));
-    pixel.a *= clamp(Left(0.5, 0.0), 0.0, 1.0);
+    pixel.a *= clamp(Left(0.5, 0.0), 0.0, 1.0) * mix(0.3, 1.0, smoothstep(6.0, 12.0, length(toEye))); // thin near the eye
 }
 #endif
