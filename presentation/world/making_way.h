@@ -1,6 +1,6 @@
 // How a level makes way for the camera. What hides more than half of an enemy close to the player's hero, or
-// of himself and is higher than he is, or is so near to the eye that it would fill the picture, fades; only
-// the outer walls behind him sink.
+// of that hero if it is higher than he is, fades, and so does what is so near to the eye that it would fill
+// the picture; only the outer walls behind him sink.
 #pragma once
 
 #include <bitset>

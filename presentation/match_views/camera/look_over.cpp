@@ -2,7 +2,6 @@
 
 #include "engine/math/numbers.h"
 #include "engine/math/rotation.h"
-#include "engine/math/steering.h"
 #include "engine/time/frame_loop.h"
 #include "foundation/characters/character.h"
 #include "presentation/match/match_facade.h"

@@ -16,7 +16,7 @@ public:
     /// Each frame. There is no hero while he is out; after a cut the camera is there at once.
     void Follow(const MatchFacade& match, const std::optional<glm::vec3>& hero, float yaw, bool isCut,
                 Engine::FunctionRef<glm::vec3(float height)> eyeAt);
-    /// From 0 to 1: the higher, the closer the enemy.
+    /// From 0 to 1: the closer the enemy, or the more of the level is in the way, the higher.
     float Height() const { return _height; }
     /// From the hero; 0 without one.
     const glm::vec3& ToEnemy() const { return _wanted.ToEnemy; }

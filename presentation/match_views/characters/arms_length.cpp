@@ -1,7 +1,7 @@
 #include "presentation/match_views/characters/arms_length.h"
 
 #include "engine/math/numbers.h"
-#include "engine/math/steering.h"
+#include "engine/math/rotation.h"
 #include "engine/rendering/camera.h"
 #include "engine/rendering/closeness.h"
 #include "engine/time/frame_loop.h"
