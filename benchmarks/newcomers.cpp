@@ -168,7 +168,7 @@ int main(int argc, char** argv) {
             if (&KindOf(seed) != &kind) continue;
             for (std::size_t match = 0; match < careers[i].size(); match++) {
                 const Ending& ending = careers[i][match];
-                groups[match < 5 ? "matches-1-to-5" : "matches-6-to-10"].push_back(ending);
+                groups[match < 5 ? "first-five-matches" : "later-matches"].push_back(ending);
                 groups["in-" + levels.at(ending.LevelId).LevelName].push_back(ending);
             }
         }

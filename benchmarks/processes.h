@@ -6,11 +6,13 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <cstdlib>
 #include <functional>
 #include <iostream>
 #include <map>
 #include <system_error>
 #include <thread>
+#include <vector>
 
 #include "app/arguments.h"
 #include "engine/json/json.h"
