@@ -95,6 +95,11 @@ public:
     /// Whether that entity is on his side.
     bool IsAllied(int networkId) const { return Helper.GetTeam(networkId) == GetLocalPlayerTeam(); }
 
+    /// Of the hero whom he has in play. Null without one.
+    BaseEntityView* BodyOf(int player) const {
+        return CurrentTarget.GetTarget(Heroes.GetCurrentHeroId(player));
+    }
+
     /// The watch hears of that entity as long as the subscription is kept. Nothing for an id of 0 or below.
     [[nodiscard]] Engine::Subscription Bind(int networkId, ISyncOutputComponent& watch) const;
 

@@ -26,7 +26,7 @@ LookOver::Rise LookOver::RiseOver(const MatchFacade& match, const glm::vec3& her
     const glm::vec3 reach = isRaised ? glm::vec3(2.5f, 3, 6) : glm::vec3(1.3f, 3, 5);
     Rise rise;
     for (int player : match.Helper.PlayerIds()) {
-        const BaseEntityView* body = match.CurrentTarget.GetTarget(match.Heroes.GetCurrentHeroId(player));
+        const BaseEntityView* body = match.BodyOf(player);
         if (!body || !body->Object().IsActive() || match.IsAllied(player)) continue;
         const bool isDown = body->RuntimeInfo()->IsRagdoll;
         const glm::vec3 place =

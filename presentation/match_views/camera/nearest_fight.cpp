@@ -23,7 +23,7 @@ struct Sides {
 Sides FindHeroes(const MatchFacade& match) {
     Sides sides;
     for (int player : match.Helper.PlayerIds()) {
-        BaseEntityView* body = match.CurrentTarget.GetTarget(match.Heroes.GetCurrentHeroId(player));
+        BaseEntityView* body = match.BodyOf(player);
         if (!body || !body->Object().IsActive() || body->RuntimeInfo()->IsRagdoll) continue;
         auto* seen = body->Object().Find<BehindLocalHeroView>();
         if (match.IsAllied(player))

@@ -60,12 +60,8 @@ float AsideFor(glm::vec2 way, float side) {
     return std::clamp(aside / passing, -1.f, 1.f) * missing / 2 * Math::Clamp01(from - glm::length(way));
 }
 
-const BaseEntityView* BodyOf(const MatchFacade& match, int player) {
-    return match.CurrentTarget.GetTarget(match.Heroes.GetCurrentHeroId(player));
-}
-
 bool IsSeenStanding(const MatchFacade& match, int player) {
-    const BaseEntityView* body = BodyOf(match, player);
+    const BaseEntityView* body = match.BodyOf(player);
     if (!body || !body->Object().IsActive() || body->RuntimeInfo()->IsRagdoll) return false;
     const auto* seen = body->Object().Find<BehindLocalHeroView>();
     return match.IsAllied(player) || !seen || !seen->IsVeiled();
@@ -76,7 +72,7 @@ float AsideForOthers(const MatchFacade& match, int player, const glm::vec3& plac
     float aside = 0;
     for (int other : match.Helper.PlayerIds()) {
         if (other == player || other == match.PlayerNetworkId() || !IsSeenStanding(match, other)) continue;
-        const glm::vec3 way = place - BodyOf(match, other)->Object().Position();
+        const glm::vec3 way = place - match.BodyOf(other)->Object().Position();
         aside += ShareLevel(way) * AsideFor(picture.Seen(way), player < other ? -1.f : 1.f);
     }
     return std::clamp(aside, -StillHit, StillHit);
@@ -124,7 +120,7 @@ glm::vec3 ArmsLength::RoomFor(const MatchFacade& match, int player, const glm::v
     const float aside = AsideForOthers(match, player, place, picture);
     _aside = isCut ? aside : Math::SmoothDamp(_aside, aside, _speed, 0.18f, 10, FrameTime());
     const glm::vec3 apart = _aside * picture.Right;
-    const BaseEntityView* own = BodyOf(match, match.PlayerNetworkId());
+    const BaseEntityView* own = match.BodyOf(match.PlayerNetworkId());
     const std::optional<glm::vec3> hero = FollowedPlace();
     if (!hero || !own || HasBurst(own)) // then the camera follows somebody else
         return FreeWay(match, place, apart).value_or(glm::vec3(0));

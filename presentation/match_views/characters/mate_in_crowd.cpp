@@ -33,8 +33,7 @@ class MateInCrowdView final : public BaseRendererComponent {
     bool IsInCrowd() const {
         const std::optional<glm::vec3> hero = FollowedPlace();
         return hero && std::ranges::any_of(Facade().Helper.PlayerIds(), [&](int player) {
-                   const BaseEntityView* other =
-                       Facade().CurrentTarget.GetTarget(Facade().Heroes.GetCurrentHeroId(player));
+                   const BaseEntityView* other = Facade().BodyOf(player);
                    if (!other || !other->Object().IsActive() || other->RuntimeInfo()->IsKnockedOut ||
                        !Touches(other->Object().Position()))
                        return false;

@@ -48,8 +48,7 @@ private:
     /// Somebody else may have turned his hero while the line was down. The match says so only some frames
     /// after it shows him.
     void LookAhead() {
-        const int hero = Facade().Heroes.GetCurrentHeroId(EntityNetworkId());
-        const BaseEntityView* body = Facade().CurrentTarget.GetTarget(hero);
+        const BaseEntityView* body = Facade().BodyOf(EntityNetworkId());
         if (_player.Last<"State">() != PlayerState::Live || !body || body->RuntimeInfo()->IsRagdoll) return;
         Facade().InputProvider.ResetRotation(Math::ToEuler(body->Object().Rotation()).y);
     }
