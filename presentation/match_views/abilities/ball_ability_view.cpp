@@ -5,6 +5,7 @@
 #include "engine/rendering/effects/particle_system.h"
 #include "engine/time/frame_loop.h"
 #include "presentation/match_views/abilities/ability_view.h"
+#include "presentation/match_views/characters/limb.h"
 #include "presentation/match_views/effects/renderer_effects.h"
 
 namespace Quarvel {
@@ -21,6 +22,40 @@ glm::quat RollBall(const glm::quat& rotation, const glm::vec3& way, float radius
     return glm::normalize(
         angle <= maxAlignment ? aligned : Math::SlerpUnclamped(rolled, aligned, maxAlignment / angle));
 }
+
+namespace {
+
+/// A ball gives in where it hits something, springs back, and is drawn out by its speed.
+class Bounce {
+public:
+    /// How much longer it is along its Axis.
+    float Follow(const glm::vec3& velocity, float seconds) {
+        constexpr float following = 12, hard = 4, hardest = 10; // metres a second
+        constexpr float settled = 0.45f, longest = 0.16f, slight = 0.5f;
+        _pace = Math::Approach(_pace, velocity, following, seconds);
+        _since += seconds;
+        const glm::vec3 change = velocity - _pace;
+        const float blow = glm::length(change), speed = glm::length(velocity);
+        if (blow > hard && _since > settled / 2) {
+            Axis = change / blow;
+            _power = std::min(blow / hardest, 1.f);
+            _since = _long = 0;
+            _pace = velocity;
+        }
+        if (_since < settled) return -0.55f * _power * std::exp(-6 * _since) * std::sin(20 * _since);
+        if (speed > slight) Axis = velocity / speed;
+        return _long = Math::Approach(_long, std::min(0.02f * speed, longest), 8, seconds);
+    }
+
+    glm::vec3 Axis = Math::Up;
+
+private:
+    glm::vec3 _pace{0};           // its velocity of late
+    float _power = 0, _since = 1; // of the last blow, and seconds since
+    float _long = 0;              // by its speed
+};
+
+} // namespace
 
 class TurnToBallAbilityViewComponent final : public BaseAbilityViewComponent {
 public:
@@ -60,11 +95,13 @@ private:
         if (std::exchange(_isActivated, isActivated) == isActivated) return;
         _hiding.Drop();
         UpdateSound();
+        _bounce = {};
+        Shape(0);
         const bool isAlive = _hp.Last<"Hp">() > 0;
         if (isActivated && isAlive) {
             _hiding = HideModelSoon();
             _prevPos = Object().Position();
-            _ballView->Object().LocalRotation = Character->RuntimeInfo()->Transform->Rotation();
+            _rolled = Character->RuntimeInfo()->Transform->Rotation();
         } else {
             Character->RuntimeInfo()->SetIsInRollingBall(false);
         }
@@ -94,10 +131,36 @@ private:
         if (auto* body = Character->Object().Find<IAnimatedBody>()) body->RollUp();
         SceneObject& ball = _ballView->Object();
         if (!ball.IsActive()) return;
+        const float seconds = FrameTime();
+        if (seconds <= 0) return;
         const glm::vec3 position = Object().Position();
-        Object().SetRotation(Math::Identity);
-        ball.LocalRotation = RollBall(ball.LocalRotation, position - std::exchange(_prevPos, position),
-                                      _sphereRadius, _visualAlignSpeed * FrameTime());
+        glm::vec3 way = position - std::exchange(_prevPos, position);
+        if (glm::length(way) > FarthestStep) way = {};
+        _rolled = RollBall(_rolled, way, _sphereRadius, _visualAlignSpeed * seconds);
+        Shape(_bounce.Follow(way / seconds, seconds));
+        if (_rolling.Last<"IsGrounded">()) RaiseDust(position, way, seconds);
+    }
+
+    /// Longer by a share, or flatter against what it has hit.
+    void Shape(float stretch) {
+        SceneObject& ball = _ballView->Object();
+        Object().SetRotation(Math::FromToRotation(Math::Up, _bounce.Axis));
+        Object().LocalScale = glm::vec3(1 - 0.5f * stretch, 1 + stretch, 1 - 0.5f * stretch);
+        ball.LocalPosition.y = std::min(stretch, 0.f) * _sphereRadius / (1 + stretch);
+        ball.SetRotation(_rolled);
+    }
+
+    /// To both sides, where the ball doesn't hide it.
+    void RaiseDust(const glm::vec3& place, const glm::vec3& way, float seconds) {
+        constexpr float apart = 0.35f; // metres
+        const float far = glm::length(way);
+        if (!_dust || far < _minVelocityValue * seconds) return;
+        const glm::vec3 ahead = way / far, aside = glm::cross(ahead, Math::Up);
+        for (_rolledFar += far; _rolledFar > apart; _rolledFar -= apart) {
+            _dustSide = -_dustSide;
+            _dust->Emit(1, {.Position = place + _sphereRadius * (0.8f * _dustSide * aside - 0.9f * Math::Up),
+                            .Velocity = 0.3f / seconds * way + 3 * _dustSide * aside + Math::Up});
+        }
     }
 
     /// Whatever marks him or shows him through walls does so with the ball.
@@ -114,7 +177,7 @@ private:
     float _visualAlignSpeed = 180; ///< degrees a second
     float _minVelocityValue = 3, _maxVelocityValue = 13;
     float _sphereRadius = 1;
-    Ref<ParticleSystem> _dust; ///< of either change
+    Ref<ParticleSystem> _dust; ///< of either change, and as it rolls
     Ref<AudioComponent> _rollingSound;
     std::string _rollingSpeedParamName, _isGroundedParamName;
     FIELDS_OF(TurnToBallAbilityViewComponent, BaseAbilityViewComponent, _modelDisableDelay, _visualAlignSpeed,
@@ -127,6 +190,9 @@ private:
     Ref<BallFxView> _ballView;
     Task<> _hiding;
     glm::vec3 _prevPos{0};
+    glm::quat _rolled = Math::Identity; // in the world
+    Bounce _bounce;
+    float _rolledFar = 0, _dustSide = 1; // since the last dust, and on which side that was
     bool _isActivated = false;
 };
 REGISTER_CONTENT(TurnToBallAbilityViewComponent);
