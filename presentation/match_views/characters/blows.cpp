@@ -14,7 +14,8 @@ constexpr float Heavy = 0.12f;    // of his health: that much holds him for a mo
 constexpr float Spared = 0.3f;    // seconds
 constexpr float Shove = 6;        // metres for all of his health
 constexpr float Farthest = 0.45f; // metres
-constexpr float Flinch = 0.2f;    // seconds: under fire he opens his eyes between the blows
+constexpr float Flinch = 0.2f;    // seconds: he opens his eyes between single blows
+constexpr float Squinting = 0.4f; // of his cringe: from there on he doesn't
 
 /// No blow breaks his back.
 glm::quat Turn(glm::vec3 axis, float most) {
@@ -44,6 +45,7 @@ void Blows::Shoot(float kicks) {
 float Blows::Hit(glm::vec3 way, float share) {
     _flash = std::max(_flash, std::min(3 * std::sqrt(share), 0.7f)); // more would bleach him
     _driven.Push += Shove * share * way;
+    _driven.Push *= 2 * Farthest / std::max(glm::length(_driven.Push), 2 * Farthest); // or it would never end
     const bool isSpared = _since < Spared; // what comes meanwhile counts for the next time
     _lost = _since < 2 * Spared ? _lost + share : share;
     const float power = std::sqrt(isSpared ? share : _lost); // a light one is seen, too
@@ -63,10 +65,17 @@ glm::vec3 Blows::Driven() const {
     return far < Slight ? glm::vec3(0) : Farthest * std::tanh(far / Farthest) / far * _driven.Now;
 }
 
+glm::vec3 Blows::Cringe() const {
+    return Driven() / Farthest;
+}
+
 BonePose Blows::Braced() const {
     const float burst = std::tanh(0.5f * _burst.Now), kick = std::tanh(_kick.Now);
-    return {burst * glm::vec3(0.05f, -0.08f, -0.05f) + kick * glm::vec3(0.03f, -0.03f, -0.06f),
-            Math::FromEuler({0, 10 * burst + 9 * kick, -5 * kick})};
+    const glm::vec3 cringe = Cringe();
+    return {burst * glm::vec3(0.05f, -0.08f, -0.05f) + kick * glm::vec3(0.03f, -0.03f, -0.1f) +
+                glm::length(cringe) * glm::vec3(0, -0.04f, 0),
+            Turn(0.1f * glm::cross(Math::Up, cringe), 0.3f) *
+                Math::FromEuler({0, 10 * burst + 12 * kick, -5 * kick})};
 }
 
 void Blows::Apply(const CharacterRuntimeInfo& body, float deltaTime) {
@@ -81,8 +90,13 @@ void Blows::Apply(const CharacterRuntimeInfo& body, float deltaTime) {
     _driven.Follow(9, 3, deltaTime);
     _head.Follow(12, isHeld ? 0 : 7, deltaTime);
     Flash(body, deltaTime);
-    body.SetMood(_since < Flinch && glm::length(_torso.Now) > Painful ? Mood::Hurt : Mood::Calm);
-    if (_kick.Now + _burst.Now + std::abs(_shake.Now) + glm::length(_torso.Now) + glm::length(_head.Now) <
+    const glm::vec3 cringe = Cringe();
+    const float cringing = glm::length(cringe);
+    const bool isHurt = cringing > Squinting || (_since < Flinch && glm::length(_torso.Now) > Painful);
+    body.SetMood(isHurt ? Mood::Hurt : Mood::Calm);
+    _trembling = cringing > Slight ? _trembling + deltaTime : 0;
+    if (_kick.Now + _burst.Now + std::abs(_shake.Now) + glm::length(_torso.Now) + glm::length(_head.Now) +
+            cringing <
         Slight)
         return;
 
@@ -95,10 +109,16 @@ void Blows::Apply(const CharacterRuntimeInfo& body, float deltaTime) {
     const glm::quat face = head.Rotation();
     const glm::vec3 kick = _kick.Now * glm::vec3(-0.4f, 0.35f, 0) + _shake.Now * glm::vec3(0, 0.2f, 0.35f) +
                            std::tanh(0.5f * _burst.Now) * glm::vec3(0.1f, 0.15f, 0);
-    turn(SkeletonSlot::Spine, Bend(0.4f * _torso.Now + 0.3f * kick, 0.4f) * Twist(_torso.Now + kick, 0.8f));
-    turn(SkeletonSlot::Chest, Bend(0.6f * _torso.Now + 0.7f * kick, 0.55f));
+    // Under fire he ducks away from it behind his left shoulder, trembles, and turns his face aside.
+    const glm::vec3 tremor = cringing * glm::sin(glm::vec3(0, 71, 63) * _trembling);
+    const glm::vec3 away =
+        0.3f * glm::cross(Math::Up, cringe) + cringing * glm::vec3(0, 0.4f, -0.2f) + 0.05f * tremor;
+    const glm::vec3 back = _torso.Now + away;
+    turn(SkeletonSlot::Spine, Bend(0.4f * back + 0.3f * kick, 0.4f) * Twist(back + kick, 0.8f));
+    turn(SkeletonSlot::Chest, Bend(0.6f * back + 0.7f * kick, 0.55f));
     head.SetRotation(Math::Slerp(head.Rotation(), face, 0.8f));
-    turn(SkeletonSlot::Head, Bend(_head.Now, 0.7f) * Twist(_head.Now, 0.7f));
+    const glm::vec3 tucked = _head.Now + cringing * glm::vec3(0.05f, 0.4f, -0.2f) + 0.06f * tremor;
+    turn(SkeletonSlot::Head, Bend(tucked, 0.7f) * Twist(tucked, 0.7f));
 }
 
 void Blows::Flash(const CharacterRuntimeInfo& body, float deltaTime) {
@@ -115,8 +135,8 @@ void Blows::KickWeapon(const CharacterRuntimeInfo& body, const SceneObject& muzz
     const Limb arm = Arm(body, ShoulderRight, ElbowRight, HandRight);
     const glm::vec3 barrel = BonePose::Of(muzzle, root).Turn * Math::Forward;
     BonePose hand = BonePose::Of(arm.End, root);
-    hand.Place -= 0.16f * std::tanh(_kick.Now) * barrel;
-    hand.Turn = Turn(0.2f * _kick.Now * glm::cross(barrel, Math::Up), 0.3f) * hand.Turn;
+    hand.Place -= 0.24f * std::tanh(_kick.Now) * barrel;
+    hand.Turn = Turn(0.3f * _kick.Now * glm::cross(barrel, Math::Up), 0.3f) * hand.Turn;
     arm.Reach(BonePose::Of(*arm.Upper.Parent(), root), hand);
 }
 

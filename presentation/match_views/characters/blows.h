@@ -15,8 +15,8 @@ public:
     float Hit(glm::vec3 way, float share);
     /// How far they have driven him, seen from him, in metres.
     glm::vec3 Driven() const;
-    /// How his hips give way to his weapon: with each shot the right one goes back, and under steady fire he
-    /// sinks into his knees. His feet stay.
+    /// How his hips give way to his weapon: with each shot the right one goes back, and while he fires
+    /// steadily he sinks into his knees; and so he does while others hit him. His feet stay.
     BonePose Braced() const;
 
     /// To back, shoulders, head and face.
@@ -25,6 +25,8 @@ public:
     void KickWeapon(const CharacterRuntimeInfo& body, const Engine::SceneObject& muzzle) const;
 
 private:
+    /// The way that steady fire or a hard hit drives him, as long as he shrinks from it: up to 1.
+    glm::vec3 Cringe() const;
     void Flash(const CharacterRuntimeInfo& body, float deltaTime);
 
     /// Follows a push that fades, at any rate of pictures alike.
@@ -47,6 +49,7 @@ private:
     float _power = 0, _since = 10;   // of the last hit that threw him, and seconds since
     float _lost = 0;                 // of his health since
     float _held = 0;                 // seconds for which he stays bent
+    float _trembling = 0;            // seconds
     float _flash = 0.01f;            // how bright he is; from his last life he may still be
 };
 

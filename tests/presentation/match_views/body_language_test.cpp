@@ -239,18 +239,25 @@ TEST(BodyLanguage, AHitHurtsAndThrowsHimAwayFromItAndABarrageBreaksNoBack) {
     }
 }
 
-TEST(BodyLanguage, ABarrageThrowsHimAgainAndAgainButNeverMakesHimTremble) {
+TEST(BodyLanguage, ABarrageThrowsHimAgainAndAgainButNotToAndFro) {
     Tests::Player player;
     WaitingHero hero("Kestrel");
+    const SceneObject& pain = *hero.Bone(SkeletonSlot::Head).FindChild("Hurt");
     Blows blows;
-    int turns = 0; // back and forth
-    float last = hero.Tilt().y, change = 0;
+    constexpr float seen = 0.02f; // he trembles less
+    int turns = 0;                // back and forth
+    float way = 1, furthest = hero.Tilt().y;
     for (int frame = 0; frame < 120; frame++) {
         if (frame % 5 == 0) blows.Hit({0, 0, -1}, 0.03f);
         hero.Pose();
         blows.Apply(hero.Body(), FrameSeconds);
-        const float moved = hero.Tilt().y - std::exchange(last, hero.Tilt().y);
-        turns += moved * std::exchange(change, moved) < 0;
+        EXPECT_TRUE(frame < 40 || pain.LocalScale.x > 0.5f) << "he squints all the time";
+        const float now = hero.Tilt().y;
+        if (way * (now - furthest) > 0) furthest = now;
+        if (way * (furthest - now) < seen) continue;
+        way = -way;
+        furthest = now;
+        turns++;
     }
     EXPECT_GE(turns, 6);
     EXPECT_LE(turns, 14) << "in two seconds";
