@@ -60,8 +60,12 @@ TimeUpdater::TimeUpdater(const Meta::ClientMetaFacade& facade, const Meta::Logic
 
 void TimeUpdater::Update() {
     std::int64_t now = _facade.Mechanics().GetCurrentTime();
+    const bool isSetBack = now < _latest - HalfADay;
+    _latest = isSetBack ? now : std::max(_latest, now);
     for (const auto& refresh : _refreshes) {
-        if (!refresh->Time || WholeValue(refresh->Time->Peek()) > now || now < refresh->NextTry) continue;
+        if (!refresh->Time) continue;
+        const bool isDue = WholeValue(refresh->Time->Peek()) <= now && now >= refresh->NextTry;
+        if (!isDue && !isSetBack) continue;
         // One that fails stays due, and would fail again in each frame.
         if (!_facade.Commands().ExecuteTimeRefresh(refresh->Id)) refresh->NextTry = now + SecondsBetweenTries;
     }

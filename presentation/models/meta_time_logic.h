@@ -44,7 +44,8 @@ private:
     Engine::Subscription _frame;
 };
 
-/// Runs each refresh whose time has come, on every frame until its own impacts have moved that time on.
+/// Runs each refresh whose time has come, on every frame until its own impacts have moved that time on. All
+/// run when the clock is set back by a day: their times may lie far ahead now.
 class TimeUpdater final : public IMetaTimeUpdater, public IAnalyticTracker {
 public:
     TimeUpdater(const Meta::ClientMetaFacade& facade, const Meta::LogicObserverCreator& reactive);
@@ -60,10 +61,11 @@ private:
         Engine::Subscription OnCondition;
         std::int64_t NextTry = 0; // after a failure
     };
-    static constexpr int SecondsBetweenTries = 60;
+    static constexpr int SecondsBetweenTries = 60, HalfADay = 43'200;
 
     const Meta::ClientMetaFacade& _facade;
     std::vector<std::unique_ptr<Refresh>> _refreshes;
+    std::int64_t _latest = 0;
 };
 
 /// Generates the quest of the career node that a hero stands at, as soon as its dialog can be played.

@@ -190,6 +190,22 @@ TEST_F(Possessions, TheShopGivesWhatItShowsDayAfterDay) {
     EXPECT_EQ(Lobby->Shop.Map().at(Id("Currency.Coins"))->Id, Id("ProductCategory.Coins"));
 }
 
+TEST_F(Possessions, TheShopWaitsForTheNextMidnightAlsoWhenTheClockIsSetBack) {
+    constexpr int Day = 86'400;
+    MetaAccount& account = Enter();
+    const auto& end = Lobby->Shop.GetCategory(Id("ProductCategory.DailyPicks")).RefreshTime;
+    for (int days : {30, 1}) {
+        Pass(days * Day);
+        Pass(-days * Day);
+        EXPECT_LE(end.Get().value() - account.Now, Day) << days;
+    }
+    // A clock that is only set right by a little doesn't bring the same day twice.
+    Pass(end.Get().value() - account.Now);
+    const int next = end.Get().value();
+    Pass(-60);
+    EXPECT_EQ(end.Get(), next);
+}
+
 TEST(DialogModels, NameEachSpeakerOnceAndSurviveAnUnsetSlide) {
     LogLines lines;
     Design::DialogStatic design;
