@@ -76,15 +76,16 @@ private:
     void InitUser(Data& slot, std::shared_ptr<const SquadUser> member, bool isNew) {
         slot.Member = member;
         slot.Follows = member->HeroData.Subscribe([this, &slot, isNew](const auto& hero) {
-            slot.Show(hero || !slot.Member->IsMy ? hero : FirstHero(), isNew);
+            slot.Show(hero ? hero : FirstHero(slot.Member->IsMy), isNew);
         });
     }
 
-    /// Until his first match the player has no last hero, and none is on the way.
-    std::optional<SquadHeroData> FirstHero() const {
+    /// Until his first match a player has no last hero, and none is on the way.
+    std::optional<SquadHeroData> FirstHero(bool isMy) const {
         const auto& heroes = Use<const Design::StaticData>().HeroesStatic.HeroUpgradeSettings->StartHeroes;
         if (heroes.empty()) return std::nullopt;
         const int heroId = heroes.front().HeroId;
+        if (!isMy) return SquadHeroData{heroId};
         auto worn = [&](CosmeticsType kind) {
             const CosmeticsCategoryModel* category = Use<CosmeticsModel>().GetCategory(kind, heroId);
             const CosmeticsItemModel* item = category ? category->EquippedItem.Peek() : nullptr;

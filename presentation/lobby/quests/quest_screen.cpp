@@ -86,6 +86,11 @@ private:
     Task<> BindAfterCommand() {
         co_await MainLoop().NextFrame();
         BindAll();
+        if (!_readyToClearAlerts) co_return;
+        // What a new day puts before his eyes is no news.
+        QuestType type = TabOrder.at(_navigationPanel->CurrentIndex());
+        if (type == QuestType::Daily) ClearNewAlerts(type, 0);
+        if (type == QuestType::Weekly) ClearNewAlerts(type, _weeklyTabContainerComponent->CurrentIndex() + 1);
     }
 
     void BindAll() {

@@ -60,6 +60,7 @@ TEST_F(QuestsTest, ADailyQuestIsClaimedAndOneThatIsDrawnAgainBeginsAnew) {
         PassTime(Day);
         std::vector<int> today = Quests().GetDailyTasks();
         ASSERT_THAT(Texts("QuestScreen/Daily"), Contains(StartsWith("0 / ")).Times(3));
+        EXPECT_FALSE(Sees("QuestScreen/DailyTab/Badge")) << "he looks at them";
         auto again = std::ranges::find_first_of(today, claimed);
         bool isAgain = again != today.end();
         for (int card = 0; int id : today) {
