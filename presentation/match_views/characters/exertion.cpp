@@ -34,7 +34,7 @@ constexpr Gesture Triumph{
 constexpr float Stretched = 0.06f; // so far he comes up with his feet on the floor
 
 constexpr Exertion::Posture Braced{{-20, 12, -16}, {0.16f, -0.2f, -0.16f}, {0.24f, 0.3f}},
-    Drawn{{30, 20, 0}, {0, 0, 0.1f}, {0, 0}}, Pushed{{16, 16, -6}, {0.05f, -0.24f, -0.08f}, {0.3f, 0.45f}};
+    Drawn{{30, 20, 0}, {0, 0, 0.1f}, {0, 0}}, Pushed{{8, 14, -4}, {0.03f, -0.1f, -0.05f}, {0.32f, 0.45f}};
 
 } // namespace
 
@@ -70,11 +70,11 @@ Exertion::Posture Exertion::Wanted(const CharacterRuntimeInfo& body) {
     _gesture = nullptr;
     if (_holding == 0 && _withstanding > 0) {
         Posture posture = Pushed;
-        // It drives him back, he leans in again, and all of him trembles.
+        // It drives him back a little, he leans in again, and all of him trembles.
         const float surge = std::sin(6.5f * _withstanding);
-        posture.Turn += glm::vec3(5, 4, 7) * glm::sin(glm::vec3(37, 29, 33) * _withstanding);
-        posture.Turn += glm::vec3(-11, 10, 9) * surge;
-        posture.Shift += glm::vec3(-0.05f, -0.04f, -0.08f) * surge;
+        posture.Turn += glm::vec3(2, 2, 3) * glm::sin(glm::vec3(37, 29, 33) * _withstanding);
+        posture.Turn += glm::vec3(-5, 4, 3) * surge;
+        posture.Shift += glm::vec3(-0.02f, -0.02f, -0.04f) * surge;
         return posture;
     }
     if (_holding == 0) return {};
