@@ -82,7 +82,7 @@ constexpr DrawState SmoothingState{.DepthTest = Compare::Less, .WritesDepth = tr
 } // namespace
 
 DrawingQuality DrawingQuality::For(const Gpu& gpu) {
-    return gpu.IsSoftware() ? DrawingQuality{1, true, 1280} : DrawingQuality{4, false, 2048};
+    return gpu.IsSoftware() ? DrawingQuality{1, true, 1344} : DrawingQuality{4, false, 2048};
 }
 
 SceneDrawing::SceneDrawing(Display& display)

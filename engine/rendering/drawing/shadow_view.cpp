@@ -27,10 +27,11 @@ ShadowView ShadowViewOf(const View& eye, const glm::vec3& toSun, float distance,
     glm::vec2 center;
     float side;
     if (isStable) {
-        // Less than the distance: the far corners of a view are wide, and small in the picture.
-        side = 0.65f * distance;
+        // Less than the distance: the far corners of a view are wide, and small in the picture. Nor does one
+        // see the floor right below the eye.
+        side = 0.57f * distance;
         const float texel = side / float(pixels);
-        const glm::vec3 middle = eye.Position + eye.Forward() * (0.46f * side);
+        const glm::vec3 middle = eye.Position + eye.Forward() * (0.6f * side);
         center = glm::round(glm::vec2(middle.x, middle.z) / texel) * texel;
     } else {
         Bounds seen;
