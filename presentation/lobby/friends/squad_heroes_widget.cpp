@@ -2,6 +2,7 @@
 #include "client/view_components/content/loaded_objects.h"
 #include "client/view_components/states/state_component.h"
 #include "design_data/records/static_data.h"
+#include "design_data/runtime/cosmetics_static_extension.h"
 #include "presentation/lobby/friends/social_widget_model.h"
 #include "presentation/lobby/hero_display/hero_component.h"
 #include "presentation/models/cosmetics_model.h"
@@ -82,14 +83,16 @@ private:
 
     /// Until his first match a player has no last hero, and none is on the way.
     std::optional<SquadHeroData> FirstHero(bool isMy) const {
-        const auto& heroes = Use<const Design::StaticData>().HeroesStatic.HeroUpgradeSettings->StartHeroes;
+        const auto& design = Use<const Design::StaticData>();
+        const auto& heroes = design.HeroesStatic.HeroUpgradeSettings->StartHeroes;
         if (heroes.empty()) return std::nullopt;
         const int heroId = heroes.front().HeroId;
-        if (!isMy) return SquadHeroData{heroId};
         auto worn = [&](CosmeticsType kind) {
-            const CosmeticsCategoryModel* category = Use<CosmeticsModel>().GetCategory(kind, heroId);
-            const CosmeticsItemModel* item = category ? category->EquippedItem.Peek() : nullptr;
-            return item ? item->Id : 0;
+            const CosmeticsCategoryModel* mine =
+                isMy ? Use<CosmeticsModel>().GetCategory(kind, heroId) : nullptr;
+            const CosmeticsItemModel* item = mine ? mine->EquippedItem.Peek() : nullptr;
+            return item ? item->Id
+                        : CosmeticsStaticExtension::KnownItem(design.CosmeticsStatic, 0, kind, heroId);
         };
         return SquadHeroData{heroId, worn(CosmeticsType::HeroSkin), worn(CosmeticsType::HeroWeaponSkin)};
     }

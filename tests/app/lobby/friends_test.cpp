@@ -237,7 +237,8 @@ TEST_F(FriendsTest, AMembersFigureIsLoadedAnewOnlyForAnotherHero) {
     OpenScreen();
     Get<EmulatedBackend>().Squad().AddMember("test_0");
     Wait(1);
-    EXPECT_FALSE(Find("Common_1/Pivot").Children().empty()) << "also before his first match he has a figure";
+    EXPECT_TRUE(Find("Common_1/Pivot").FindInTree<BaseCharacterInfo>())
+        << "also before his first match he has a figure";
     Ref<SceneObject> lynx = plays("Hero.Lynx");
     Get<EmulatedBackend>().Squad().AddMember("test_1");
     Wait(1);
