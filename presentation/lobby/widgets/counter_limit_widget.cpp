@@ -63,21 +63,24 @@ private:
         return result ? result->GetRewardsSum(entityId, Use<Meta::ClientMetaFacade>().Static(), false) : 0;
     }
 
+    /// It may have been refilled since.
+    int StockBefore(int change) const { return std::min(Limit().Current.Peek() + change, Limit().Max); }
+
     void ShowBeforeMatch() {
         if (!Use<MatchService>().LastMatchResult()) return;
         int tokensId = Use<Meta::ClientMetaFacade>().Mechanics().GetCounterId(CounterLabelType::SeasonTokens);
         _limitChangeToShow = MatchReward(tokensId);
-        ShowStock(Limit().Current.Peek() + *_limitChangeToShow);
+        ShowStock(StockBefore(*_limitChangeToShow));
     }
 
     Task<> ShowChange() {
         std::optional<int> change = std::exchange(_limitChangeToShow, {});
         if (!change) co_return;
-        int stock = Limit().Current.Peek();
+        int stock = Limit().Current.Peek(), before = StockBefore(*change);
         if (*change != 0) {
             Invoke(_onChangeShowing);
-            ShowStock(stock + *change); // the limit may have changed since
-            Tween number = Tween::Number(stock + *change, stock, {.Seconds = _animationDuration},
+            ShowStock(before); // the limit may have changed since
+            Tween number = Tween::Number(before, stock, {.Seconds = _animationDuration},
                                          [self = Ref(this)](float value) {
                                              if (self) self->ShowNumber(static_cast<int>(value));
                                          });

@@ -13,7 +13,15 @@ using testing::ElementsAre;
 
 namespace {
 
-using LobbyWidgetsTest = InLobby;
+class LobbyWidgetsTest : public InLobby {
+protected:
+    void WinMatch() {
+        int presetId = Account().Mechanics().GetMatchParamData().PresetId;
+        auto result = Account().Commands().ApplyLocalMatchResult(true, presetId, {}, "", {});
+        ASSERT_TRUE(result);
+        Get<MatchService>().MatchFinished(std::make_shared<MatchResult>(*result));
+    }
+};
 using RoomBarTest = RunningClient;
 
 } // namespace
@@ -128,12 +136,18 @@ TEST_F(LobbyWidgetsTest, TheFlagTheAmountsAndTheLockWorkAnywhere) {
     Frames();
 }
 
+TEST_F(LobbyWidgetsTest, TokensThatWereRefilledDuringAMatchAreNeverMoreThanAll) {
+    WinMatch();
+    PassTime(Day / 4);
+    Task<> shown = Find<StateComponent>("LobbyScreen").SetValueAsync("ShowMatch");
+    std::set<std::string> stocks;
+    WaitUntil([&] { return stocks.insert(Text("TokenStock/Label")), shown.Done(); }, "the end of the show");
+    EXPECT_THAT(stocks, testing::ElementsAre("300/300"));
+}
+
 TEST_F(LobbyWidgetsTest, AMatchRewardIsCountedInWhenTheLobbyShowsIt) {
     SetAmount("Currency.Coins", 100);
-    int presetId = Account().Mechanics().GetMatchParamData().PresetId;
-    auto result = Account().Commands().ApplyLocalMatchResult(true, presetId, {}, "", {});
-    ASSERT_TRUE(result);
-    Get<MatchService>().MatchFinished(std::make_shared<MatchResult>(*result));
+    WinMatch();
     int coins = Amount("Currency.Coins"), tokens = Amount("Counter.SeasonTokens");
     ASSERT_GT(coins, 100);
     ASSERT_GT(tokens, 0);
