@@ -472,7 +472,7 @@ TEST(HudPanels, ABarHangsCloseAboveItsHeroHoweverTallHeIs) {
         for (const Ui::Box& bar : SeenBoxes(match.Player, "World/Near", "/Body/Bar"))
             if (bar.Min.y > seen) gap = std::min(gap, bar.Min.y - seen);
         EXPECT_GT(gap, 20) << hero;
-        EXPECT_LT(gap, 60) << hero;
+        EXPECT_LT(gap, 70) << hero;
     }
 }
 

@@ -19,6 +19,11 @@ float HeadingOf(const glm::quat& turn) {
     const glm::vec3 ahead = turn * Math::Forward;
     return glm::degrees(std::atan2(ahead.x, ahead.z));
 }
+/// However deep he bends his knees: seen from above, who squats is all head.
+float Tall(float hips) {
+    constexpr float bent = 0.9f, most = 0.1f; // metres
+    return hips < bent ? bent - most * std::tanh((bent - hips) / most) : hips;
+}
 float Ease(float share) {
     return share * share * (3 - 2 * share);
 }
@@ -33,6 +38,7 @@ void Balance::Apply(const CharacterRuntimeInfo& body, bool isGrounded, float del
 
     SceneObject& hips = *body.TryGetTransform(SkeletonSlot::Pelvis);
     StandingLegs legs(body);
+    Spread(legs.Feet);
     Step(stand, legs.Feet, isGrounded, deltaTime);
 
     // The hips go half the way with the feet, and the back makes up for it.
@@ -57,6 +63,7 @@ void Balance::Apply(const CharacterRuntimeInfo& body, bool isGrounded, float del
         const glm::vec3 toOther = legs.Feet[1 - i].Place - hips.LocalPosition; // it bears his weight
         hips.LocalPosition += 0.2f * lifted[i] * glm::vec3(toOther.x, 0, toOther.z);
     }
+    hips.LocalPosition.y = glm::mix(hips.LocalPosition.y, Tall(hips.LocalPosition.y), _tall);
     const glm::vec3 floor = glm::inverse(stand.Turn) * _floor;
     const glm::quat slope = Math::FromToRotation(Math::Up, floor);
     float lowest = 0;
@@ -71,6 +78,15 @@ void Balance::Apply(const CharacterRuntimeInfo& body, bool isGrounded, float del
     }
     hips.LocalPosition.y += 0.5f * lowest; // his knees do the rest
     legs.Stand();
+}
+
+/// Who stands has more than a shoe between his feet.
+void Balance::Spread(std::span<BonePose, 2> feet) const {
+    constexpr float apart = 0.46f; // metres
+    const float running = Math::Clamp01(glm::length(_velocity) / Standing);
+    const float missing = std::max(apart - (feet[1].Place.x - feet[0].Place.x), 0.f);
+    for (int i = 0; i < 2; i++)
+        feet[i].Place.x += (i - 0.5f) * _tall * (1 - running) * missing;
 }
 
 void Balance::Push(glm::vec3 blow) {

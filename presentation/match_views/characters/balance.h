@@ -14,6 +14,8 @@ public:
     void Apply(const CharacterRuntimeInfo& body, bool isGrounded, float deltaTime);
     /// A blow that goes this way costs him a share of his health, the length of the vector.
     void Push(glm::vec3 blow);
+    /// From now on he hardly sinks into his knees, and has his feet apart, by a share.
+    void StandTall(float share) { _tall = share; }
     /// Until further notice he stands so far from his place, seen from him, in metres.
     void StandAside(const glm::vec3& way) { _aside = way; }
     /// Until further notice his hips stand and turn so much otherwise, over feet that stay.
@@ -43,6 +45,7 @@ private:
     };
 
     void Follow(const BonePose& stand, float deltaTime);
+    void Spread(std::span<BonePose, 2> feet) const;
     void Lean(const CharacterRuntimeInfo& body) const;
     void Step(const BonePose& stand, std::span<const BonePose, 2> ankles, bool isGrounded, float deltaTime);
 
@@ -56,6 +59,7 @@ private:
     std::array<Foot, 2> _feet;
     glm::vec3 _floor{0, 1, 0}, _aside{0};
     BonePose _braced;
+    float _tall = 0;
 };
 
 } // namespace Quarvel

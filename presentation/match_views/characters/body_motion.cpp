@@ -19,6 +19,39 @@ static void TwistBack(const CharacterRuntimeInfo& body, float step) {
     head.SetRotation(face);
 }
 
+/// Of an angle in radians that has come beyond so much, ever less. He still trembles there.
+static float Eased(float much, float angle) {
+    return much * std::asinh(angle / much);
+}
+
+static void Straighten(SceneObject& bone, const glm::vec3& along, const glm::vec3& up, float much,
+                       float share) {
+    const float tilt = std::acos(glm::clamp(glm::dot(glm::normalize(along), up), -1.f, 1.f));
+    const float less = share * (tilt - Eased(much, tilt));
+    if (less < 0.001f) return;
+    bone.SetRotation(glm::angleAxis(less, glm::normalize(glm::cross(along, up))) * bone.Rotation());
+}
+
+/// Whatever bends and twists him: seen from behind and above, who folds up is a lump. So his head stands free
+/// of his shoulders, and there is an arm on either side of him.
+static void StraightenUp(const CharacterRuntimeInfo& body, float share) {
+    constexpr float back = 0.15f, aside = 0.2f, bow = 0.13f, face = 0.12f, neck = 0.05f; // radians and metres
+    using enum SkeletonSlot;
+    const glm::quat stand = body.BonesRoot->Rotation();
+    const glm::vec3 up = stand * Math::Up;
+    SceneObject &spine = *body.TryGetTransform(Spine), &chest = *body.TryGetTransform(Chest),
+                &throat = *body.TryGetTransform(Neck), &head = *body.TryGetTransform(Head);
+    const glm::quat before = head.Rotation();
+    const glm::vec3 ahead = glm::inverse(stand) * chest.Rotation() * Math::Forward;
+    const float twist = std::atan2(ahead.x, ahead.z);
+    spine.SetRotation(glm::angleAxis(share * (Eased(aside, twist) - twist), up) * spine.Rotation());
+    Straighten(spine, throat.Position() - body.TryGetTransform(Pelvis)->Position(), up, back, share);
+    Straighten(chest, chest.Rotation() * Math::Up, up, bow, share);
+    throat.LocalPosition.y += neck * share;
+    head.SetRotation(before);
+    Straighten(head, before * Math::Up, up, face, share);
+}
+
 void BodyMotion::Follow(const State& state, const SceneObject& body, float deltaTime) {
     constexpr float away = 0.1f, back = 0.3f; // seconds
     _hands += glm::clamp(state.FreeHands - _hands, -deltaTime / away, deltaTime / back);
@@ -26,7 +59,9 @@ void BodyMotion::Follow(const State& state, const SceneObject& body, float delta
     _state = state;
     _state.FreeHands = glm::smoothstep(0.f, 1.f, _hands);
     _run = Math::Approach(_run, state.Way, 10, deltaTime);
-    _onFeet = Math::Approach(_onFeet, state.IsGrounded && !state.IsDashing ? 1.f : 0.f, 10, deltaTime);
+    const bool isOnFeet = state.IsGrounded && !state.IsDashing;
+    _onFeet = Math::Approach(_onFeet, isOnFeet ? 1.f : 0.f, 10, deltaTime);
+    _tall = Math::Approach(_tall, isOnFeet && !state.IsRising ? 1.f : 0.f, 25, deltaTime);
     _floor = Math::Approach(_floor, glm::mix(Math::Up, _state.Floor, _onFeet), 15, deltaTime);
     // Who starts or turns about bends his knees for it, and pushes off.
     const bool wasPushing =
@@ -83,6 +118,7 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
     _glance.Apply(body, std::min({standing, free, _state.FreeHands}) > 0.9f, deltaTime);
     Exertion.Apply(body, standing, deltaTime);
     _balance.StandOn(_floor);
+    _balance.StandTall(_tall);
     _balance.StandAside(_blows.Driven() / bearing.Weight);
     _balance.Brace(_blows.Braced());
     _balance.Apply(body, _state.IsGrounded, deltaTime);
@@ -94,11 +130,12 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
     _upright = Math::Approach(_upright, glm::smoothstep(0.75f, 1.05f, chest), 14, deltaTime);
     const float step = Step(body);
     TwistBack(body, gait.Sway * (1 - 0.5f * _aim.Share()) * step);
-    bearing.Carry(body, carrying, upright * carrying * (1 - 0.5f * moving) * _onFeet, standing, step);
+    bearing.Carry(body, carrying, upright * _state.FreeHands * (1 - 0.5f * moving) * _onFeet, standing, step);
     const float aiming = _aim.Share() * FreeHand();
     bearing.Aim(body, aiming);
     Exertion.Reach(body, free);
     _blows.Apply(body, deltaTime);
+    StraightenUp(body, _tall);
     if (muzzle) {
         PointWeapon(body, *muzzle, _aim.PlaceFrom(*body.BonesRoot), aiming);
         _blows.KickWeapon(body, *muzzle);

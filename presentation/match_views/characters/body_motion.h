@@ -20,6 +20,7 @@ public:
     struct State {
         glm::vec2 Way{0}; ///< he runs right and forward, by shares of the usual run
         bool IsGrounded = true;
+        bool IsRising = false; ///< from the floor
         bool IsDashing = false;
         bool IsOnJet = false; ///< while he flies
         bool IsBall = false;
@@ -78,6 +79,7 @@ private:
     bool _isPushing = false;
     glm::vec3 _floor{0, 1, 0}; // as his feet feel it, which is even while they are in the air
     float _upright = 1;        // which his hands follow a little later
+    float _tall = 0;           // how far he holds himself upright
     float _onFeet = 0;         // how far he is over his last jump or dash
     float _dashing = 0;        // how far he is in one
     float _curled = 0;         // how far he is into a ball

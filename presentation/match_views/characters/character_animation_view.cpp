@@ -239,6 +239,7 @@ private:
         _runtimeController->Update(FrameTime() * _gait->Pace(_motion.Run()) * _rising.Pace());
         const CharacterRuntimeInfo& body = ragdoll ? *ragdoll->RuntimeInfo() : *_character->RuntimeInfo();
         _state.IsGrounded = isOnFeet;
+        _state.IsRising = isRising;
         _state.Floor = FloorNormal();
         _state.FreeHands = 1 - _runtimeController->LayerWeight("Action");
         _state.Target = PlaceOfTarget();

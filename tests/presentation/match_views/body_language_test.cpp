@@ -4,6 +4,7 @@
 #include "engine/math/rotation.h"
 #include "presentation/match_views/characters/bearing.h"
 #include "presentation/match_views/characters/blows.h"
+#include "presentation/match_views/characters/body_motion.h"
 #include "presentation/match_views/characters/flight.h"
 #include "presentation/match_views/characters/inertia.h"
 #include "presentation/match_views/characters/limb.h"
@@ -261,6 +262,34 @@ TEST(BodyLanguage, ABarrageThrowsHimAgainAndAgainButNotToAndFro) {
     }
     EXPECT_GE(turns, 6);
     EXPECT_LE(turns, 14) << "in two seconds";
+}
+
+TEST(BodyLanguage, WhoShootsUnderFireStaysTallWithHisFeetApartAndHisHeadFree) {
+    Tests::Player player;
+    using enum SkeletonSlot;
+    for (const std::string& name : Tests::HeroNames) {
+        WaitingHero hero(name);
+        const Gait& gait = *Assets::Load<Gait>("Heroes/" + name + "/Gait");
+        BodyMotion motion(&hero.Weapon, 0);
+        BodyMotion::State state;
+        state.Target = glm::vec3(0, 1, 8);
+        float lowest = 10, nearest = 10, furthest = 0;
+        for (int frame = 0; frame < 180; frame++) {
+            if (frame % 15 == 0) motion.Shoot();
+            if (frame % 10 == 0) motion.Hurt(0.03f);
+            hero.Pose();
+            motion.Follow(state, *hero.Body().BonesRoot, FrameSeconds);
+            motion.Apply(hero.Body(), gait, hero.Manner, FrameSeconds);
+            if (frame < 30) continue;
+            const glm::vec3 hips = hero.Bone(Pelvis).Position(), head = hero.Bone(Head).Position();
+            lowest = std::min(lowest, hips.y);
+            nearest = std::min(nearest, hero.Bone(FootRight).Position().x - hero.Bone(FootLeft).Position().x);
+            furthest = std::max(furthest, Math::Angle(head - hips, Math::Up));
+        }
+        EXPECT_GT(lowest, 0.77f) << name;
+        EXPECT_GT(nearest, 0.3f) << name;
+        EXPECT_LT(furthest, 22) << name;
+    }
 }
 
 TEST(BodyLanguage, WhoDiesWhiteFromABlowComesBackInHisOwnColours) {
