@@ -28,11 +28,8 @@ layout(location = 4) in vec2 texturePlace;
 uniform mat4 WorldToClip;
 invariant gl_Position;
 
-// The own colour of the vertex, or its team's. A uniform takes that only as far as it is opaque, and is darker at its foot.
-vec3 InTeam(vec4 team) {
-    if (abs(traits.z - 0.5) > 0.35) return color.rgb * mix(vec3(1.0), team.rgb, traits.z);
-    return mix(color.rgb, team.rgb * mix(vec3(0.68, 0.64, 0.84), vec3(1.0), traits.z / 0.6 - 0.33), team.a);
-}
+// The own colour of the vertex, or its team's.
+vec3 InTeam(vec4 team) { return color.rgb * mix(vec3(1.0), team.rgb, traits.z); }
 
 #ifdef BONES
 uniform vec4 Bones[96];

@@ -12,7 +12,7 @@ struct MeshVertex {
     std::uint32_t Color = ~0u;
     std::uint8_t Gloss = 0;
     std::uint8_t Unlit = 0;
-    std::uint8_t Team = 0;  ///< all of it takes _TeamColor; from 0.2 to 0.8, by its height, a uniform
+    std::uint8_t Team = 0;  ///< how much of _TeamColor it takes
     std::uint8_t Index = 0; ///< of its bone
     glm::vec2 Uv{0};        ///< on a solid of a model, x and z of that model's middle instead
 };

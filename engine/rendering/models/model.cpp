@@ -166,12 +166,11 @@ struct Model::Part {
         if (hasCloseUp && Gloss >= 1) BulgeFaces(solid, *Shape);
         for (MeshVertex& vertex : mesh.Add(solid, Matrix)) {
             vertex.Color = Color::Lerp(Bottom, Top, vertex.Uv.y).Packed();
-            const float team = Shape->IsUniform ? 0.2f + 0.6f * vertex.Uv.y : float(Shape->Color == "team");
             if (Shape->Shape != Form::Quad) vertex.Uv = Foot;
             if (On) MarkAsPaint(vertex);
             vertex.Gloss = ToByte((Gloss + 1) / 4);
             vertex.Unlit = ToByte(Shape->Unlit);
-            vertex.Team = Number < 0 ? ToByte(team) : static_cast<std::uint8_t>(Number);
+            vertex.Team = Number < 0 ? ToByte(Shape->Color == "team") : static_cast<std::uint8_t>(Number);
             vertex.Index = static_cast<std::uint8_t>(firstBone + BoneAt(vertex.Position.y));
         }
     }

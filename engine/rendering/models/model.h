@@ -18,7 +18,6 @@ struct ModelShape : Solid {
     glm::vec3 Rotation{0};
     std::string Bone;
     std::string Color = "#FFFFFF"; ///< or a role; "team" is the material's _TeamColor
-    bool IsUniform = false;        ///< whoever has a side wears it in _TeamColor, all others in Color
     std::string Bottom;            ///< what it fades to at its foot; a little darker if none is said
     std::string On; ///< the colour of the level's part that this or its Model is painted on, see README.md
     /// What it is made of, see README.md. What says nothing is as its model's Finishes say for its colour, or
@@ -32,8 +31,8 @@ struct ModelShape : Solid {
     float Scale = 1;          ///< of that model
     Palette Colors;           ///< for that model
     int Number = -1; ///< for shaders that read it in place of team, on all of a model too; only code sets it
-    FIELDS_OF(ModelShape, Solid, Position, Rotation, Bone, Color, IsUniform, Bottom, On, Gloss, Unlit, Mirror,
-              Count, Step, Turn, Model, Scale, Colors);
+    FIELDS_OF(ModelShape, Solid, Position, Rotation, Bone, Color, Bottom, On, Gloss, Unlit, Mirror, Count,
+              Step, Turn, Model, Scale, Colors);
 };
 
 /// What names the first of these bones bends along all of them.

@@ -19,7 +19,7 @@ int UsualHero(const DependencyManager& services);
 class BaseHeroComponent : public BaseElement, public IRotateObject, public ILoadObjectHandler {
 public:
     // Of what is loaded from now on:
-    std::optional<Engine::Color> TeamColor; ///< else his clothes are in his own colours
+    std::optional<Engine::Color> TeamColor; ///< else the own team's
     std::optional<Engine::Color> Shade;     ///< he stands in it
     bool IsBeaten = false;                  ///< whatever his pose of victory is, he doesn't feel like it
 

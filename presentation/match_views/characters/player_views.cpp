@@ -84,15 +84,6 @@ private:
 };
 REGISTER_CONTENT(PlayerViewOutputComponent);
 
-/// On a model whose own colours are close to an enemy's red: what it wears as one, so that both can be told
-/// apart.
-class WornByEnemy final : public SceneComponent {
-public:
-    Renderer::MaterialList Materials;
-    FIELDS(WornByEnemy, Materials);
-};
-REGISTER_CONTENT(WornByEnemy);
-
 /// Gives a hero or his ragdoll the materials of his side, a ring of its colour under his feet, and some dark
 /// there. It stands before the views that add materials.
 class CharacterTeamViewComponent final : public MatchView {
@@ -100,12 +91,8 @@ class CharacterTeamViewComponent final : public MatchView {
         const Renderer::MaterialList& materials = IsLocal()    ? _ownMaterials
                                                   : IsAllied() ? _allyMaterials
                                                                : _enemyMaterials;
-        for (const auto& renderer : Ref(Object().Find<BaseBodyView>())->RuntimeInfo()->MainRenderers()) {
+        for (const auto& renderer : Ref(Object().Find<BaseBodyView>())->RuntimeInfo()->MainRenderers())
             renderer->Materials = materials;
-            if (&materials != &_enemyMaterials) continue;
-            if (const auto* own = renderer->Object().Find<WornByEnemy>())
-                renderer->Materials = own->Materials;
-        }
         Disposables += Facade().Match().State().Subscribe([this](MatchState state) {
             if (state == MatchState::Finished) DropOwnLine();
         });

@@ -292,7 +292,7 @@ TEST_F(Drawing, AFurtherMaterialDrawsTheModelAgain) {
     ball.Overrides.SetFloat("_Amount", 0.3f);
     ball.Overrides.SetFloat("_Behind", 0);
     EXPECT_EQ(At(1, 0).ToHex(), "#FFFFFF");
-    EXPECT_EQ(At(2.3f, 0).ToHex(), "#D61243");
+    EXPECT_EQ(At(2.3f, 0).ToHex(), "#FF3355");
     EXPECT_EQ(At(-3, 0).ToHex(), "#000000");
 }
 
@@ -347,7 +347,7 @@ TEST_F(Drawing, WhoStandsBeforeAComradeHasHisLineAcrossHim) {
         hero.Overrides.SetFloat("_Behind", 0);
     }
     EXPECT_EQ(At(0, 0).ToHex(), "#FFFFFF");
-    EXPECT_EQ(At(1.15f, 0).ToHex(), "#D61243");
+    EXPECT_EQ(At(1.15f, 0).ToHex(), "#FF3355");
     EXPECT_EQ(At(2, 0).ToHex(), "#FFFFFF");
 }
 
