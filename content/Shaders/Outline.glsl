@@ -8,7 +8,7 @@ uniform vec4 _OutlineColor;
 uniform float _Own;  // how much of the line has the thing's own colour, darker
 uniform float _UpTo; // how many metres from the eye the line ends, where it has faded into the thing
 uniform float _Most; // how wide it gets, however close it is: in points of a picture 720 high
-uniform float _Silhouette, _Amount, _Fine, _Behind, _Farthest, _Lift, _StepsBack, PictureHeight, Foot, Opacity;
+uniform float _Silhouette, _Amount, _Fine, _Behind, _Farthest, _Lift, PictureHeight, Foot, Opacity;
 flat BETWEEN vec4 line;
 #ifdef ON_FLOOR
 BETWEEN vec4 laid; // see FloorLeft
@@ -19,14 +19,12 @@ void main() {
     vec3 world = WorldPosition();
     float away = distance(Eye, world);
     line.rgb = mix(_OutlineColor.rgb, (0.45 + 0.3 * smoothstep(0.5, 1.0, away / _UpTo)) * color.rgb, _Own);
-    float strength = 1.0 - 0.4 * _StepsBack;
-    line.rgb *= strength;
     line.a = _OutlineColor.a * Opacity * Opacity;
     float inWater = clamp(8.0 * BelowWater(world), 0.0, 1.0);
     float lens = length(vec3(WorldToClip[0].y, WorldToClip[1].y, WorldToClip[2].y));
     float least = max(1.0 - 0.6 * _Fine, 0.6) * clamp(4.3 / PictureHeight, 0.0058, 0.0076) * away / lens;
     float most = _Most * away / (360.0 * lens);
-    float width = _Silhouette * strength * clamp(_Amount * clamp(away / 8.0, 1.0, mix(2.2, 1.0, _Fine)), least, most);
+    float width = _Silhouette * clamp(_Amount * clamp(away / 8.0, 1.0, mix(2.2, 1.0, _Fine)), least, most);
     float behind = min(_Behind * width, _Farthest);
 #ifdef BONES
     // Further down it would be behind the floor that a body stands on.

@@ -124,27 +124,6 @@ TEST(MatchShown, HisHeroHidesNoCloseEnemyButOneWhoIsVeiled) {
     }
 }
 
-TEST(MatchShown, AMateStepsBackInACrowdUnlessItWouldGiveAVeiledEnemyAway) {
-    StagedMatch match("Arena", Kestrel, ConnectType::Local, MatchModifierType::None, Wisp);
-    match.WaitForSpawn();
-    match.CalmBots();
-    LookAtTheMiddle(match);
-    auto stepsBack = [&](glm::vec2 mate, glm::vec2 enemy) {
-        match.Hold(Ally, mate);
-        match.Hold(Enemy, enemy);
-        match.Player.Wait(0.6f);
-        const BaseEntityView& body = *match.Facade().CurrentTarget.GetTarget(match.HeroOf(Ally));
-        return body.RuntimeInfo()->MainRenderers().at(0)->Overrides.GetFloat("_StepsBack");
-    };
-    const glm::vec2 far(20, 10);
-    EXPECT_EQ(stepsBack({-2, 0.3f}, far), 1) << "before the player's hero";
-    EXPECT_EQ(stepsBack({2, 2}, far), 0);
-    EXPECT_EQ(stepsBack({2, 2}, {3, 2}), 1) << "before an enemy";
-    match.UseAbility(Enemy, 1);
-    match.Player.Wait(0.5f);
-    EXPECT_EQ(stepsBack({2, 2}, {3, 2}), 0);
-}
-
 TEST(MatchShown, WhoIsOutHasNoLineUntilHeIsBack) {
     StagedMatch match("Arena", Kestrel);
     match.WaitForSpawn();
