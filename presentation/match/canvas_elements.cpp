@@ -105,9 +105,8 @@ constexpr float AroundOwn = 24;
 /// With what it shows above itself.
 Ui::Box RoomOf(const Bar& bar) {
     constexpr float gap = 4; // or those of heroes in one line would read as one
-    const glm::vec2 above = bar.Owner->Target->Headroom();
-    const float wider = std::max((above.x - bar.Box.Size().x) / 2, 0.f);
-    const Ui::Box room{bar.Box.Min - glm::vec2(wider, 0), bar.Box.Max + glm::vec2(wider, above.y + gap)};
+    const ICanvasTargetObject& target = *bar.Owner->Target;
+    const Ui::Box room{bar.Box.Min, bar.Box.Max + glm::vec2(target.Sideroom(), target.Headroom() + gap)};
     return bar.Owner->Target->IsOwn() ? room.Grown(AroundOwn) : room;
 }
 
@@ -136,12 +135,21 @@ std::optional<float> FindWayOff(const Ui::Box& box, const Boxes& others, Leeway 
 }
 
 /// What belongs to a head or to a place stays on the line above it, and so close that nobody takes it for
-/// another's. There it makes way for those that matter more, and returns only after a while, or it would bob
-/// as they fight. Says whether it has room; otherwise it steps back where it is.
-bool MakeWay(CanvasElement& element, const Ui::Box& box, const Boxes& others, Leeway leeway) {
+/// another's. There it makes way for those that matter more, and where it can for the faces of the rest, and
+/// returns only after a while, or it would bob as they fight. Says whether it has room; otherwise it steps
+/// back where it is.
+bool MakeWay(CanvasElement& element, const Ui::Box& box, Boxes others, Leeway leeway,
+             const Boxes& faces = {}) {
     constexpr float patience = 1; // seconds
     element.Rise = std::clamp(element.Rise, -leeway.Down, leeway.Up);
-    const std::optional<float> way = FindWayOff(box, others, leeway);
+    const std::size_t needed = others.size();
+    others.insert(others.end(), faces.begin(), faces.end());
+    constexpr float toOwnFace = 6;
+    std::optional<float> way = FindWayOff(box, others, {std::min(leeway.Down, toOwnFace), leeway.Up});
+    if (!way) {
+        others.resize(needed);
+        way = FindWayOff(box, others, leeway);
+    }
     const bool isFree = !IsOver(box.Moved({0, element.Rise}), others);
     element.AwayFor = isFree && element.Rise != way ? element.AwayFor + FrameTime() : 0;
     if (way && (!isFree || element.AwayFor > patience)) element.Rise = *way;
@@ -170,23 +178,36 @@ void PlaceMark(CanvasElement& mark, const Boxes& heroes) {
 
 /// Below what hangs from the top of the screen, unless that hides its hero to below his middle: then it is
 /// hidden with him, or it would hang from his feet. What a key would cut steps back.
-void PlaceBar(Bar& bar, const Boxes& heroes, const Boxes& ceilings, const Boxes& keys) {
+void PlaceBar(Bar& bar, const Boxes& heroes, const Boxes& faces, const Boxes& ceilings, const Boxes& keys) {
     constexpr float most = 20; // a bar's height
     float above = most;
     for (const Ui::Box& ceiling : ceilings)
         if (ceiling.Min.x < bar.Box.Max.x && bar.Box.Min.x < ceiling.Max.x)
             above = std::min(above, ceiling.Min.y - bar.Box.Max.y);
-    const float name = bar.Owner->Target->Headroom().y; // it shows and hides, so it decides nothing
+    const float name = bar.Owner->Target->Headroom(); // it shows and hides, so it decides nothing
     const float toMiddle = std::max(bar.Owner->Body.Size().y / 2, most);
     const bool isHidden = above + name < -toMiddle;
     if (isHidden) above = 0;
     bar.Move(std::min(above, 0.0f));
-    const bool hasRoom = MakeWay(*bar.Owner, bar.Box, heroes, {most, std::max(above, 0.0f)});
+    const bool hasRoom = MakeWay(*bar.Owner, bar.Box, heroes, {most, std::max(above, 0.0f)}, faces);
     bar.Move(bar.Owner->Rise);
     const Ui::Box alone{bar.Box.Min, bar.Box.Max - glm::vec2(0, name)};
     TellWhetherItHasRoom(*bar.Owner, hasRoom && !isHidden && !IsOver(alone, keys));
     Follow(bar.Owner->Shift.y, bar.Shift);
     MoveBy(*bar.Owner, bar.Owner->Shift);
+}
+
+/// Of those that matter less, with the places of their bars, which would have to hide.
+Boxes FacesAfter(const Bars& bars, const Bar& bar) {
+    constexpr float share = 0.35f; // of a body
+    Boxes faces;
+    for (const Bar* other = &bar + 1; other < bars.data() + bars.size(); other++) {
+        const Ui::Box& body = other->Owner->Body;
+        if (body.IsEmpty()) continue; // a thing
+        faces.insert(faces.end(),
+                     {{{body.Min.x, glm::mix(body.Max.y, body.Min.y, share)}, body.Max}, other->Box});
+    }
+    return faces;
 }
 
 } // namespace
@@ -198,7 +219,7 @@ void KeepBarsApart(const CanvasElements& elements, const Boxes& ceilings, const 
     Boxes heroes; // and their bars
     for (Bar& bar : bars) {
         bar.Box = RoomOf(bar);
-        if (!bar.Owner->Target->IsOwn()) PlaceBar(bar, heroes, ceilings, keys);
+        if (!bar.Owner->Target->IsOwn()) PlaceBar(bar, heroes, FacesAfter(bars, bar), ceilings, keys);
         heroes.insert(heroes.end(), {bar.Box, bar.Owner->Body});
         bar.Owner->Target->ElementRect().Object().SetAsFirstSibling(); // behind those that matter more
     }
@@ -210,6 +231,15 @@ void KeepBarsApart(const CanvasElements& elements, const Boxes& ceilings, const 
 }
 
 namespace {
+
+/// Those of others that are seen. `origin` is that of the markers' canvas.
+Bars FindHeroes(const CanvasElements& elements, glm::vec2 origin) {
+    Bars heroes;
+    for (const auto& element : elements)
+        if (element->Target && element->Target->KeepsApart() && !element->Target->IsOwn())
+            heroes.push_back({nullptr, element->Body.Moved(-origin)});
+    return heroes;
+}
 
 /// Moves a bar on, up or down, until it meets none of those before it.
 void MoveOff(Bars& bars, std::size_t moved, bool isUp) {
@@ -254,11 +284,13 @@ void Place(CanvasElement& marker, glm::vec2 shift, const Boxes& covers) {
 
 void SpreadMarkers(const CanvasElements& elements, const Boxes& covers, glm::vec2 canvasSize) {
     Bars markers;
+    glm::vec2 origin(0);
     for (const auto& element : elements) {
         if (!element->Target || !element->IsMarker) {
             element->Before.reset();
             continue;
         }
+        origin = element->Origin;
         const Ui::Box box = BoxOf(*element);
         const glm::vec2 room = (canvasSize - box.Size()) / 2.0f - glm::abs(box.Center());
         markers.push_back({element.get(), box.Grown(-8), room.x < room.y ? 1 : 0});
@@ -273,12 +305,14 @@ void SpreadMarkers(const CanvasElements& elements, const Boxes& covers, glm::vec
         return marker.Owner->Target->IsOfPlace() && !marker.Owner->IsAtEdge;
     };
     std::ranges::stable_partition(markers, isInPlace);
-    const std::size_t first = covers.size();
+    const Bars heroes = FindHeroes(elements, origin);
+    markers.insert(markers.begin(), heroes.begin(), heroes.end());
     for (const Ui::Box& cover : covers)
         markers.insert(markers.begin(), Bar{nullptr, cover});
-    for (std::size_t i = first; i < markers.size(); i++) {
+    for (std::size_t i = covers.size() + heroes.size(); i < markers.size(); i++) {
         Bar& marker = markers[i];
-        const auto met = std::find_if(markers.begin() + first, markers.begin() + i, [&](const Bar& outer) {
+        const auto first = markers.begin() + covers.size(); // what covers them has led them off already
+        const auto met = std::find_if(first, markers.begin() + i, [&](const Bar& outer) {
             return !marker.Box.Within(outer.Box).IsEmpty();
         });
         if (!isInPlace(marker) && met != markers.begin() + i)

@@ -41,7 +41,7 @@ using CanvasElements = std::vector<std::shared_ptr<CanvasElement>>;
 void KeepBarsApart(const CanvasElements& elements, const std::vector<Engine::Ui::Box>& ceilings,
                    const std::vector<Engine::Ui::Box>& keys);
 
-/// They make way for each other along the edges, but not into what would cover them.
+/// They make way for heroes and for each other along the edges, but not into what would cover them.
 void SpreadMarkers(const CanvasElements& elements, const std::vector<Engine::Ui::Box>& covers,
                    glm::vec2 canvasSize);
 

@@ -183,7 +183,7 @@ void CanvasSystem::CustomLateUpdate() {
 std::vector<Ui::Box> CanvasSystem::Covers() {
     std::vector<Ui::Box> covers = Seen(_covers, true);
     auto isTall = [](const auto& element) {
-        return element->Target && element->IsMarker && element->Target->Headroom().y > 0;
+        return element->Target && element->IsMarker && element->Target->Headroom() > 0;
     };
     if (std::ranges::none_of(_elements, isTall)) return covers;
     for (const auto& element : _elements) {
@@ -194,11 +194,18 @@ std::vector<Ui::Box> CanvasSystem::Covers() {
     return covers;
 }
 
+bool CanvasSystem::IsOverHero(SceneObject& part) {
+    const Ui::Box place = PlaceOn(Root(false), part).Grown(-8);
+    return std::ranges::any_of(_elements, [&](const auto& element) {
+        return element->Target && element->Target->KeepsApart() && !element->Body.Within(place).IsEmpty();
+    });
+}
+
 std::vector<Ui::Box> CanvasSystem::Ceilings() {
     std::vector<Ui::Box> ceilings;
     if (!_topRow) return ceilings;
     for (const auto& part : _topRow->Children())
-        if (part->IsActive()) ceilings.push_back(PlaceOn(Root(false), *part));
+        if (IsSeen(*part)) ceilings.push_back(PlaceOn(Root(false), *part));
     return ceilings;
 }
 

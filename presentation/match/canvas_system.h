@@ -54,8 +54,10 @@ public:
     virtual bool KeepsApart() const { return false; }
     /// Of its rectangle, by the distance.
     virtual float Scale() const { return 1; }
-    /// The size of what it shows above itself at present.
-    virtual glm::vec2 Headroom() const { return {}; }
+    /// The height of what it shows above itself at present.
+    virtual float Headroom() const { return 0; }
+    /// The width of what it shows to the right of itself at present.
+    virtual float Sideroom() const { return 0; }
     /// A mark of a place stays on the line above it. It rises, or fades, where it would lie over heroes.
     virtual bool IsOfPlace() const { return false; }
     /// How far its owner reaches down from its point, in metres, or up if negative; 0 for what has no body.
@@ -123,6 +125,9 @@ public:
     /// From the centre of the main root.
     glm::vec2 WorldToCanvas(const glm::vec3& position);
     glm::vec2 ViewportPointToCanvas(glm::vec2 point);
+
+    /// Whether it hides one from the player, or a part of him.
+    bool IsOverHero(Engine::SceneObject& part);
 
     void CustomLateUpdate();
 

@@ -392,8 +392,8 @@ TEST(HudPanels, InACrowdBarsKeepApartAndMarkersOffTheButtons) {
         const std::string number = fmt::format("World/Number[{0}]", i);
         if (!IsInFront(player, number)) continue;
         const float width = *player.Find<Ui::Rect>(number).Measure(Ui::X);
-        const glm::vec2 foot = player.BoxOf(number).Center();
-        inFront.push_back({foot - glm::vec2(width / 2, 0), foot + glm::vec2(width / 2, 30)});
+        const glm::vec2 start = player.BoxOf(number).Center();
+        inFront.push_back({start - glm::vec2(0, 10), start + glm::vec2(width, 10)});
     }
     ExpectApart(inFront);
 

@@ -31,9 +31,9 @@ SceneObject& FollowedPart(const BaseEntityView& view, SkeletonSlot slot, Skeleto
 } // namespace
 
 /// One state is "Visible" or "Invisible"; the other "OnScreen" or "OffScreen", and "Active" or "Inactive".
-/// That of one that keeps apart is also "Named", "Plain" for who is far or crowded, or "Struck" while a
-/// number takes the name's place. One that _yields is "Free", or "Covering" somebody who matters more, or his
-/// bar, or below a key.
+/// That of one that keeps apart is also "Named", or "Plain" for who is far or crowded, and "Fine" or, while
+/// it is small, "Coarse". One that _yields is "Free", or "Covering" somebody who matters more, or his bar, or
+/// below a key.
 class BaseEntityHudObserverComponent : public MatchView, public ICanvasStateObject {
 public:
     BaseEntityHudObserverComponent() : MatchView(Target::Hero) {}
@@ -50,12 +50,13 @@ public:
     }
     bool IsOfPlace() const override { return _yields && !_apart; }
     float Scale() const override { return _scale; }
-    glm::vec2 Headroom() const override {
-        if (IsOwn()) return {};
-        if (_bubble) return _bubble->IsActiveSelf() ? Ui::Rect::Of(*_bubble).Size() : glm::vec2();
-        if (!IsStruck()) return {0, _isNamed ? _headroom * _scale : 0};
-        const Ui::Rect& number = Ui::Rect::Of(*_number);
-        return _numberSpace * glm::vec2(*number.Measure(Ui::X), *number.Measure(Ui::Y));
+    float Headroom() const override {
+        if (IsOwn()) return 0;
+        if (_bubble) return _bubble->IsActiveSelf() ? Ui::Rect::Of(*_bubble).Size().y : 0;
+        return _isNamed ? _headroom * _scale : 0;
+    }
+    float Sideroom() const override {
+        return IsStruck() ? _numberGap + *Ui::Rect::Of(*_number).Measure(Ui::X) : 0;
     }
     bool IsOwn() const override { return _apart && IsLocal(); }
     bool IsActive() const override {
@@ -95,16 +96,22 @@ public:
         if (_isCrowded && !IsBarNeeded()) size = std::min(size, _sizeInCrowd);
         _scale = _scale == 0 ? size : Math::Approach(_scale, size, 12, FrameTime());
         _alphaGroup->Object().LocalScale = {_scale, _scale, 1};
+        if (_number) {
+            Ui::Rect& number = Ui::Rect::Of(*_number);
+            const float end = ElementRect().Size().x * _scale / 2 + _numberGap;
+            number.SetAnchoredPosition({end, number.AnchoredPosition().y});
+            TrySet(_stateComponent, _scale < _coarseBelow ? "Coarse" : "Fine");
+        }
     }
     /// A name makes way at once, and doesn't flicker while heroes pass each other.
     void SetCrowded(bool isCrowded) override {
         constexpr double patience = 0.4; ///< seconds
         const double now = MainLoop().Clock.Time;
         _isCrowded = isCrowded;
-        const bool isNameWanted = !_isCovering && (IsNameNeeded() || (!isCrowded && !_isFar));
+        const bool isNameWanted = !_isCovering && !IsStruck() && (IsNameNeeded() || (!isCrowded && !_isFar));
         if (!isNameWanted) _namedFrom = now + patience;
         _isNamed = isNameWanted && now >= _namedFrom;
-        TrySet(_stateComponent, IsStruck() ? "Struck" : _isNamed ? "Named" : "Plain");
+        TrySet(_stateComponent, _isNamed ? "Named" : "Plain");
     }
     void SetCovering(bool isCovering) override {
         _isCovering = _yields && isCovering;
@@ -147,7 +154,7 @@ protected:
     Ref<StateComponent> _stateComponent, _stateOutOfViewComponent;
 
 private:
-    /// A number stands in the name's place.
+    /// A number stands beside the bar.
     bool IsStruck() const { return _number && _number->IsActiveSelf(); }
 
     glm::vec2 _canvasPositionOffset{0};
@@ -159,11 +166,12 @@ private:
     float _minDistance = 3, _maxDistance = 6;
     float _farDistance = 0;     ///< from there on who isn't needed has no name
     Curve _sizeCurve{{{0, 1}}}; ///< by metres
-    float _sizeInCrowd = 0.6f;  ///< of bars that aren't needed there
+    float _sizeInCrowd = 0.75f; ///< of bars that aren't needed there
+    float _coarseBelow = 0.92f; ///< that size: divisions would be too fine to read
     float _headroom = 0;        ///< of a name
-    Ref<SceneObject> _number;   ///< what may show there
-    float _numberSpace = 1.25f; ///< by its size: it swells as it grows, and drifts
-    Ref<SceneObject> _bubble;   ///< what may show above a marker
+    Ref<SceneObject> _number;   ///< what may show at the right end
+    float _numberGap = 6;
+    Ref<SceneObject> _bubble; ///< what may show above a marker
     bool _yields = false;
     Curve _visibilityCurve{{{0, 0}, {1, 1}}};
     Ref<SceneObject> _rotationRoot;
@@ -174,8 +182,8 @@ private:
     float _scale = 0; ///< 0 until it is first shown
     FIELDS(BaseEntityHudObserverComponent, _canvasPositionOffset, _worldOffset, _isInSafeArea, _alphaGroup,
            _apart, _displayOptions, _minDistance, _maxDistance, _farDistance, _sizeCurve, _sizeInCrowd,
-           _headroom, _number, _bubble, _yields, _visibilityCurve, _rotationRoot, _stateComponent,
-           _stateOutOfViewComponent);
+           _coarseBelow, _headroom, _number, _numberGap, _bubble, _yields, _visibilityCurve, _rotationRoot,
+           _stateComponent, _stateOutOfViewComponent);
 };
 
 /// Over the hero that a player has in play, and down with him when he falls. The local player's own bar is

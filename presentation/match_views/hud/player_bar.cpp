@@ -250,27 +250,12 @@ private:
         if (IsLocal()) SetState(IsStunned() ? "Stunned" : "NotStunned");
     }
 
-    /// From afar, too, where the bar shrinks and the number doesn't.
-    void KeepTauntAboveNumber() {
-        Ui::Rect& taunt = Ui::Rect::Of(_tauntsView->Object());
-        const Ui::Rect& number = Ui::Rect::Of(_number->Object());
-        float lift = 0;
-        if (!IsLocal() && number.Object().IsActiveSelf()) { // the own one stands beside the bar
-            constexpr float room = 1.25f; // it swells as it grows, and drifts
-            const float top = number.AnchoredPosition().y + room * *number.Measure(Ui::Y);
-            const glm::vec2 onScreen = Ui::Rect::Of(Object()).ToScreen()({0, top});
-            lift = std::max(0.f, taunt.Parent()->ScreenToLocal(onScreen).y - taunt.AnchoredPosition().y);
-        }
-        if (taunt.Shift().y != lift) taunt.SetShift({0, lift});
-    }
-
     void LayerLateUpdate() {
         const float seconds = FrameTime();
         if (_hitHP > 0)
             _hitHP = Math::SmoothDamp(_hitHP, 0, _hitHPVelocity, _hitHPSmoothTime, _hitHPMaxSpeed, seconds);
         if (_hp < 1) _hitHP = 0;
         _number->UpdateComponent(seconds);
-        KeepTauntAboveNumber();
         // Who lives on little shows that he lives: below half a cell the bar would look empty.
         const int shown = _hp > 0 ? std::max(_hp, _cells.HealthPerCell / 2) : _hp;
         _ownBarMaterial->SetFloat("_Margin1", FillPosition(static_cast<float>(shown)));

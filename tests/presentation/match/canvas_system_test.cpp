@@ -322,7 +322,7 @@ struct OwnBar : HeroBar {
 TEST(Markers, NothingLooksLikeAPartOfTheOwnBar) {
     struct Speaker : Marker {
         using Marker::Marker;
-        glm::vec2 Headroom() const override { return {64, Says ? 58 : 0}; }
+        float Headroom() const override { return Says ? 58.0f : 0; }
         bool Says = false;
     };
     Player player;
