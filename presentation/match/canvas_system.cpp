@@ -195,7 +195,7 @@ std::vector<Ui::Box> CanvasSystem::Covers() {
 }
 
 bool CanvasSystem::IsOverHero(SceneObject& part) {
-    const Ui::Box place = PlaceOn(Root(false), part).Grown(-8);
+    const Ui::Box place = PlaceOn(Root(false), part).Grown(-12);
     return std::ranges::any_of(_elements, [&](const auto& element) {
         return element->Target && element->Target->KeepsApart() && !element->Body.Within(place).IsEmpty();
     });

@@ -81,10 +81,10 @@ REGISTER_CONTENT(HudComponent);
 class PaleOverHeroes final : public MatchView {
     void Init() override {
         Join(UpdateGroup::CanvasHud, [this] {
-            constexpr double patience = 0.5; // seconds, or it would flicker as he moves
+            constexpr double patience = 0.25; // seconds, or it would flicker as he moves
             const double now = MainLoop().Clock.Time;
             if (Facade().Canvas.IsOverHero(Object())) _paleUntil = now + patience;
-            _shown = Math::Approach(_shown, now < _paleUntil ? _pale : 1, 10, FrameTime());
+            _shown = Math::Approach(_shown, now < _paleUntil ? _pale : 1, 7, FrameTime());
             for (const Ref<Ui::CanvasGroup>& group : _groups)
                 group->Alpha = _shown;
         });
