@@ -20,6 +20,9 @@ const float BrightestPaint = 2.0;
 uniform vec4 _Relief; // parts along a tile, 0 without; 1 if they stand on corners; half the width of seams, of a part; depth
 BETWEEN vec2 onTile;  // in its parts
 flat BETWEEN vec2 relief; // the last two
+uniform sampler2D _Grain; // of sand, cloth, boards and turf: five metres of each
+BETWEEN vec2 onGrain;
+flat BETWEEN vec4 grain; // how much of each there is
 #endif
 #ifdef PARTS
 uniform sampler2D _Ways; // of each block: by how many metres it has sunk; and how clear it is
@@ -112,6 +115,8 @@ void main() {
 #ifdef TILES
     vec2 turned = vec2(texturePlace.x + texturePlace.y, texturePlace.x - texturePlace.y);
     relief = _Relief.zw;
+    onGrain = 0.2 * world.xz;
+    grain = clamp(1.0 - 20.0 * abs(4.0 * traits.x - 1.0 - vec4(0.1, 0.2, 0.3, 0.4)), 0.0, 1.0);
     onTile = color.a > 0.0 ? _Relief.x * mix(texturePlace, turned, _Relief.y) : vec2(0.0);
     inShade *= BrightestPaint;
     sunAdds *= BrightestPaint;
@@ -186,6 +191,7 @@ void main() {
 #ifdef TILES
     vec4 paint = textureLod(_Paint, inPaint, 0.0);
     shown *= mix(vec3(1.0 / BrightestPaint), paint.rgb, flatness) * Tile(paint.a);
+    shown *= 1.0 + dot(texture(_Grain, onGrain) - 0.5, grain);
 #elif defined(NOOKS)
     shown = OnWater(shown, textureLod(_Paint, inPaint, 0.0).a, textureLod(_Stirred, inPaint, 0.0).r);
 #elif defined(WATER)
