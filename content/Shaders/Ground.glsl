@@ -1,6 +1,7 @@
 // What a level is built of: darker at the foot of walls.
 // Most pixels of a match are these, so all that can be is worked out for the vertex.
 //   NOOKS   floors, with what is painted on them, dark at the foot of walls, and with tiles that have seams up close
+//   GRAIN   in place of those seams, what says so by its gloss has the grain of sand, cloth, boards or turf
 //   WATER   ground that moves, and shines in the colour of the horizon
 //   PARTS   blocks, which may make way for the eye. Each vertex has its block's number in place of its team
 //   CLEAR   only those that one sees through, which are left out without it
@@ -15,14 +16,18 @@ BETWEEN vec3 inShade, sunAdds;
 BETWEEN vec2 inPaint;
 BETWEEN float flatness, toSunSide; // for points, or what is round would have teeth where its shade begins
 #if defined(NOOKS) && !defined(WATER)
-#define TILES
+#define PAINTED
 const float BrightestPaint = 2.0;
+#ifdef GRAIN
+uniform sampler2D _Grain; // five metres of each
+BETWEEN vec2 onGrain;
+flat BETWEEN vec4 grain; // how much of each there is
+#else
+#define TILES
 uniform vec4 _Relief; // parts along a tile, 0 without; 1 if they stand on corners; half the width of seams, of a part; depth
 BETWEEN vec2 onTile;  // in its parts
 flat BETWEEN vec2 relief; // the last two
-uniform sampler2D _Grain; // of sand, cloth, boards and turf: five metres of each
-BETWEEN vec2 onGrain;
-flat BETWEEN vec4 grain; // how much of each there is
+#endif
 #endif
 #ifdef PARTS
 uniform sampler2D _Ways; // of each block: by how many metres it has sunk; and how clear it is
@@ -112,14 +117,17 @@ void main() {
 #if defined(PARTS) && !defined(CLEAR)
     if (texelFetch(_Ways, ivec2(traits.z * 255.0 + 0.5, 1), 0).r > 0.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
 #endif
-#ifdef TILES
-    vec2 turned = vec2(texturePlace.x + texturePlace.y, texturePlace.x - texturePlace.y);
-    relief = _Relief.zw;
-    onGrain = 0.2 * world.xz;
-    grain = clamp(1.0 - 20.0 * abs(4.0 * traits.x - 1.0 - vec4(0.1, 0.2, 0.3, 0.4)), 0.0, 1.0);
-    onTile = color.a > 0.0 ? _Relief.x * mix(texturePlace, turned, _Relief.y) : vec2(0.0);
+#ifdef PAINTED
     inShade *= BrightestPaint;
     sunAdds *= BrightestPaint;
+#ifdef GRAIN
+    onGrain = 0.2 * world.xz;
+    grain = clamp(1.0 - 20.0 * abs(4.0 * traits.x - 1.0 - vec4(0.1, 0.2, 0.3, 0.4)), 0.0, 1.0);
+#else
+    vec2 turned = vec2(texturePlace.x + texturePlace.y, texturePlace.x - texturePlace.y);
+    relief = _Relief.zw;
+    onTile = color.a > 0.0 ? _Relief.x * mix(texturePlace, turned, _Relief.y) : vec2(0.0);
+#endif
 #endif
 }
 #else
@@ -188,10 +196,15 @@ void main() {
     float lit = Unshadowed();
 #endif
     vec3 shown = inShade + sunAdds * (clamp(toSunSide, 0.0, 1.0) * lit);
-#ifdef TILES
+#ifdef PAINTED
     vec4 paint = textureLod(_Paint, inPaint, 0.0);
-    shown *= mix(vec3(1.0 / BrightestPaint), paint.rgb, flatness) * Tile(paint.a);
-    shown *= 1.0 + dot(texture(_Grain, onGrain) - 0.5, grain);
+    shown *= mix(vec3(1.0 / BrightestPaint), paint.rgb, flatness);
+#ifdef GRAIN
+    float coarser = floor(0.12 / gl_FragCoord.w); // whole steps with the distance cost half as much as the driver's own
+    shown *= 1.0 + dot(textureLod(_Grain, onGrain, coarser) - 0.5, grain);
+#else
+    shown *= Tile(paint.a);
+#endif
 #elif defined(NOOKS)
     shown = OnWater(shown, textureLod(_Paint, inPaint, 0.0).a, textureLod(_Stirred, inPaint, 0.0).r);
 #elif defined(WATER)

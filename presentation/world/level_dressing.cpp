@@ -88,13 +88,14 @@ void LevelDressing::OnCreate() {
     JoinCover(blocks);
     FindLandmarks();
 
-    MeshRenderer &ground = Show(_models.Ground, "Ground", Shadows::Off),
-                 &decks = Show(_models.Decks, "Decks", Shadows::Off),
+    const std::string grain = IsGrainy ? "Grainy" : "";
+    MeshRenderer &ground = Show(_models.Ground, grain + "Ground", Shadows::Off),
+                 &decks = Show(_models.Decks, grain + "Decks", Shadows::Off),
                  &walls = Show(_models.Walls, "Walls", Shadows::On),
                  &shadowless = Show(_models.Shadowless, "Walls", Shadows::Off),
                  &westCover = Show(_models.Cover[0], "Walls", Shadows::On),
                  &eastCover = Show(_models.Cover[1], "Walls", Shadows::On),
-                 &floors = Show(_models.Floors, "Floors", Shadows::Off);
+                 &floors = Show(_models.Floors, grain + "Floors", Shadows::Off);
     for (Model& garland : _models.Garlands)
         if (MeshRenderer& shown = Show(garland, "Garlands", Shadows::Off); !shown.WorldBounds().IsEmpty())
             _garlands.emplace_back(shown);
@@ -225,7 +226,8 @@ void LevelDressing::DrawMaps(const std::vector<LevelBlock>& blocks,
 void LevelDressing::OnLateUpdate() {
     const Camera* camera = Camera::Main();
     if (!camera) return;
-    const Sight sight = LookFrom(camera->Object().Position());
+    Sight sight = LookFrom(camera->Object().Position());
+    if (sight.Hero) sight.Foot = PlacesAtFoot(camera->View(), *sight.Hero);
     MakeWay(sight);
     for (const auto& [number, footing] : _footings) {
         ContactShade shade = footing;

@@ -18,7 +18,8 @@ public:
     Engine::Ref<Engine::Model> Floor;             ///< what is painted on the ground
     Engine::Ref<Engine::Model> Scenery;           ///< what lies beyond
     Engine::Ref<Engine::Material> GroundMaterial; ///< unless it is ordinary ground
-    FIELDS_OF(LevelDressing, LevelStyle, Level, Floor, Scenery, GroundMaterial);
+    bool IsGrainy = false; ///< floors have the grain of what they are made of in place of tiles' seams
+    FIELDS_OF(LevelDressing, LevelStyle, Level, Floor, Scenery, GroundMaterial, IsGrainy);
 
     /// Whether a wall or the like stands there. The ground doesn't count.
     bool StandsBetween(const glm::vec3& eye, const glm::vec3& place) const;

@@ -56,6 +56,15 @@ HiddenParts PartsBehind(const LevelBlock& block, const glm::vec3& eye, const std
     return parts;
 }
 
+HiddenFoot FootBehind(const LevelBlock& block, const Sight& sight) {
+    HiddenFoot parts;
+    if (sight.Foot.empty() || block.DistanceTo(OnGround(sight.Eye)) > glm::distance(sight.Eye, sight.Foot[0]))
+        return parts;
+    for (std::size_t i = 0; i < sight.Foot.size(); i++)
+        parts[i] = block.Hides(sight.Eye, sight.Foot[i]);
+    return parts;
+}
+
 /// Of what isn't built of blocks. The bounds of what is round are wider than itself, but who stands at its
 /// rim isn't a point either.
 LevelBlock SpaceOf(const Bounds& bounds, float width, float height) {
@@ -79,6 +88,18 @@ bool ThrowsShadow(const Retreat& clear) {
 
 } // namespace
 
+std::vector<glm::vec3> PlacesAtFoot(const View& view, const glm::vec3& hero) {
+    constexpr float height = 0.45f, share = 0.8f; // of the picture, and of the way to him
+    const float away = share * glm::distance(view.Position, hero);
+    std::vector<glm::vec3> places;
+    for (int row = 0; row < FootRows; row++)
+        for (int column = 0; column < FootColumns; column++) {
+            const glm::vec2 part((column + 0.5f) / FootColumns, height * (row + 0.5f) / FootRows);
+            places.push_back(view.RayThrough(part).At(away));
+        }
+    return places;
+}
+
 bool IsBefore(LevelBlock space, const Sight& sight) {
     constexpr float reach = 1.2f; // of arms, wings and weapons from his middle
     space.Size += glm::vec3(2 * reach, 0, 2 * reach);
@@ -89,14 +110,21 @@ bool IsBefore(LevelBlock space, const Sight& sight) {
 
 Hiding::Hiding(const LevelBlock& block, const Sight& sight)
     : Hero(PartsBehind(block, sight.Eye, sight.Hero)), Enemy(PartsBehind(block, sight.Eye, sight.Enemy)),
-      IsHigh(Hero.any() && block.Top() > sight.Hero->y + LookedOver), IsAtEye(FillsMiddle(block, sight)) {}
+      Foot(FootBehind(block, sight)), IsHigh(Hero.any() && block.Top() > sight.Hero->y + LookedOver),
+      IsAtEye(FillsMiddle(block, sight)) {}
 
 Hiding& Hiding::operator|=(const Hiding& other) {
     Hero |= other.Hero;
     Enemy |= other.Enemy;
+    Foot |= other.Foot;
     IsHigh |= other.IsHigh;
     IsAtEye |= other.IsAtEye;
     return *this;
+}
+
+bool Hiding::FillsFoot(std::size_t most) const {
+    const HiddenFoot lowest((1u << FootColumns) - 1);
+    return Foot.count() > most && (Foot & lowest).any();
 }
 
 void Retreat::Follow(float wanted, float time, float speed) {
@@ -107,9 +135,10 @@ void Retreat::Follow(float wanted, float time, float speed) {
 void Retreat::MakeWay(const Hiding& hiding, float time) {
     // What has made way stays away until he has come out.
     const std::size_t most = HiddenParts().size() / (Way > 0 ? 3 : 2);
-    const bool isHidden = (hiding.IsHigh && hiding.Hero.count() > most) || hiding.Enemy.count() > most;
-    Hidden = isHidden ? Hidden + time : 0;
-    Follow(hiding.IsAtEye || (isHidden && (Way > 0 || Hidden > Hesitation)), time, 1 / FadingTime);
+    const bool isInTheWay = (hiding.IsHigh && hiding.Hero.count() > most) || hiding.Enemy.count() > most ||
+                            hiding.FillsFoot(Way > 0 ? 4 : 8);
+    Hidden = isInTheWay ? Hidden + time : 0;
+    Follow(hiding.IsAtEye || (isInTheWay && (Way > 0 || Hidden > Hesitation)), time, 1 / FadingTime);
 }
 
 Hiding Obstacle::Hides(Sight sight) const {

@@ -16,7 +16,15 @@ struct Sight {
     std::optional<glm::vec3> Hero;  ///< the middle of the player's; none in pictures of something else
     float Time = 0;                 ///< seconds in which things make way
     std::optional<glm::vec3> Enemy; ///< whom he has close before him
+    std::vector<glm::vec3> Foot;    ///< places in the lower part of the picture
 };
+
+/// Of a picture's foot, rows of parts. Each is 0.75 % of the picture.
+constexpr int FootColumns = 12, FootRows = 5;
+using HiddenFoot = std::bitset<FootColumns * FootRows>;
+
+/// What is seen there before the player's hero.
+std::vector<glm::vec3> PlacesAtFoot(const Engine::View& view, const glm::vec3& hero);
 
 /// Of a hero: rows of three, from his shins up.
 using HiddenParts = std::bitset<21>;
@@ -24,12 +32,15 @@ using HiddenParts = std::bitset<21>;
 /// What something hides.
 struct Hiding {
     HiddenParts Hero, Enemy;
+    HiddenFoot Foot;
     bool IsHigh = false;  ///< higher than the hero behind it, so that all around him is hidden, too
     bool IsAtEye = false; ///< where it would fill the picture
 
     Hiding() = default;
     Hiding(const LevelBlock& block, const Sight& sight);
     Hiding& operator|=(const Hiding& other);
+    /// Whether the picture's lower edge cuts it, and it covers more parts there than these.
+    bool FillsFoot(std::size_t most) const;
 };
 
 /// Whether it could hide any of the hero, with all that he holds.
@@ -39,7 +50,7 @@ bool IsBefore(LevelBlock space, const Sight& sight);
 struct Retreat {
     float Way = 0;
     float Idle = 0;   ///< seconds for which it could have come back
-    float Hidden = 0; ///< seconds for which it has hidden somebody
+    float Hidden = 0; ///< seconds for which it has been in the way
 
     void MakeWay(const Hiding& hiding, float time);
     void Follow(float wanted, float time, float speed);

@@ -163,6 +163,29 @@ TEST(MakingWay, CoverIsClearWhileItHidesACloseEnemy) {
     EXPECT_EQ(low.Clear.Way, 1);
 }
 
+TEST(MakingWay, CoverIsClearWhileItFillsMuchOfThePicturesFoot) {
+    Tests::Player player({160, 90});
+    const glm::vec3 hero(0, 1, 0);
+    SceneObject& eye = player.Make(R"({"Rotation": [20.5, 0, 0], "Camera": {"FieldOfView": 50}})");
+    eye.LocalPosition = hero + glm::vec3(0, 4.4f, -7.6f);
+    const Sight sight{eye.LocalPosition, hero, 0.7f, {}, PlacesAtFoot(eye.Find<Camera>()->View(), hero)};
+    struct Case {
+        const char* Name;
+        glm::vec3 Foot, Size;
+        bool IsClear;
+    };
+    for (const auto& [name, foot, size, isClear] :
+         {Case{"a booth behind him", {-2.4f, 0, -2.2f}, {1.6f, 3, 1.6f}, true},
+          {"a bollard there", {-2.4f, 0, -2.2f}, {0.4f, 1, 0.4f}, false},
+          {"a booth beside him", {-2.4f, 0, 0.6f}, {1.6f, 3, 1.6f}, false},
+          {"what is below the picture", {-2.4f, 0, -4.5f}, {1.6f, 1, 1.6f}, false}}) {
+        Obstacle cover{
+            .Block = {LevelBlock::Kind::Wall, foot, size}, .Top = size.y, .Bone = &player.Make("{}")};
+        MakeWay(cover, sight);
+        EXPECT_EQ(cover.Clear.Way == 1, isClear) << name;
+    }
+}
+
 TEST(MakingWay, LooseCoverIsClearWhereverItHidesThePlayersHeroOrACloseEnemy) {
     Tests::Player player({16, 16});
     const glm::vec3 hero(-11.5f, 1, 5);
@@ -245,7 +268,7 @@ TEST(MakingWay, TheCarouselsTentIsClearForWhoeverStandsAtItsRimAndItsHorsesHideN
                                            {1.4f, 6.f, 5.8f, true},
                                            {2.2f, 5.f, 5.8f, false},
                                            {0.f, 8.f, 4.4f, true},
-                                           {1.4f, 8.6f, 4.4f, false}}) {
+                                           {1.4f, 8.6f, 4.4f, true}}) {
         const glm::vec3 hero(x, 2.4f, z);
         MainStage().Globals.SetVector("LocalCharacterPos", glm::vec4(hero, 0));
         eye.LocalPosition = hero + glm::vec3(0, eyeAbove, -7.6f); // higher to look over him at an enemy
