@@ -35,7 +35,7 @@ static void Straighten(SceneObject& bone, const glm::vec3& along, const glm::vec
 /// Whatever bends and twists him: seen from behind and above, who folds up is a lump. So his head stands free
 /// of his shoulders, and there is an arm on either side of him.
 static void StraightenUp(const CharacterRuntimeInfo& body, float share) {
-    constexpr float back = 0.15f, aside = 0.2f, bow = 0.13f, face = 0.12f, neck = 0.05f; // radians and metres
+    constexpr float back = 0.2f, aside = 0.2f, bow = 0.3f, face = 0.12f, neck = 0.05f; // radians and metres
     using enum SkeletonSlot;
     const glm::quat stand = body.BonesRoot->Rotation();
     const glm::vec3 up = stand * Math::Up;

@@ -288,7 +288,7 @@ TEST(BodyLanguage, WhoShootsUnderFireStaysTallWithHisFeetApartAndHisHeadFree) {
         }
         EXPECT_GT(lowest, 0.77f) << name;
         EXPECT_GT(nearest, 0.3f) << name;
-        EXPECT_LT(furthest, 22) << name;
+        EXPECT_LT(furthest, 26) << name;
     }
 }
 
