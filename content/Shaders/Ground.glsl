@@ -140,7 +140,7 @@ vec2 Wave(vec2 turns) {
 }
 
 // Waves drift through each other. On the open sea light breaks in lines around their crests. In a canal the water is
-// lighter towards a bank, which has one calm line.
+// darker towards a bank, which has one calm line.
 vec3 OnWater(vec3 shown, float open, float stirred) {
     vec2 at = (inPaint - _Paint_ST.zw) / _Paint_ST.xy; // metres
     vec2 bent = 0.127 * Wave(at.yx * vec2(0.207, 0.175) + Time * vec2(0.08, -0.064));
@@ -165,12 +165,13 @@ vec3 OnWater(vec3 shown, float open, float stirred) {
 #ifdef NOOKS
     // Up close those have an edge, as paint has, and glints along their crests.
     float crest = 0.7 * swell + 0.5 * bands.x + 0.25 * bands.y, point = 1.5 * fwidth(crest) + 0.004;
-    float sky = 0.04 + 0.1 * smoothstep(-0.2, -0.2 + point, crest) + 0.12 * smoothstep(0.22, 0.22 + point, crest) + 0.004 / gl_FragCoord.w;
-    line = max(line, 0.4 * smoothstep(0.5, 0.5 + point, crest) * smoothstep(0.6, 0.6 - point, crest) * smoothstep(-0.2, 0.5, waves.x));
+    float sky = 0.02 + 0.006 / gl_FragCoord.w;
+    shown *= 1.0 + 0.24 * smoothstep(-0.2, -0.2 + point, crest) + 0.3 * smoothstep(0.22, 0.22 + point, crest);
+    line = max(line, 0.2 * smoothstep(0.5, 0.5 + point, crest) * smoothstep(0.6, 0.6 - point, crest) * smoothstep(-0.2, 0.5, waves.x));
 #else
     float sky = clamp(0.05 + 0.1 * swell + 0.16 * bands.x + 0.1 * bands.y + 0.008 / gl_FragCoord.w, 0.0, 0.6);
 #endif
-    return mix(mix(shown, FogColor.rgb * 1.15, sky) * (1.34 - 0.46 * toBank), vec3(1.0), line);
+    return mix(mix(shown, FogColor.rgb * 1.15, sky) * (0.54 + 0.34 * smoothstep(0.0, 0.5, toBank)), vec3(1.0), line);
 }
 #endif
 

@@ -3,7 +3,7 @@
 // STREAKS make a band three pointed ones, with a dark rim; the middle one lags behind.
 // PULSES swell it on their way along it, and its edges are in its team's colour.
 // CUT_OUT leaves only what is dense. SOFT is light, which has no rim. MIRRORED is a light below the water, whose waves
-// bend it. FLAME sways, as flames do.
+// bend it. RIPPLED is one in a canal: a soft streak, which waves break up. FLAME sways, as flames do.
 #include "Vertex.glsl"
 uniform vec4 _Color, _TeamColor, _MainTex_ST;
 uniform float _Power, _Core, _IsPremultiplied;
@@ -12,6 +12,10 @@ uniform float _Length; // of a beam, in metres
 uniform sampler2D _MainTex;
 BETWEEN vec4 tint;
 BETWEEN vec2 uv;
+#ifdef RIPPLED
+BETWEEN vec3 sight; // from the eye; divided by its y, it ends on the water
+BETWEEN vec2 outwards;
+#endif
 
 #ifdef VERTEX
 void main() {
@@ -37,6 +41,10 @@ void main() {
     vec3 aside = normalize(vec3(world.z - Eye.z, 0.0, Eye.x - world.x));
     world += 0.12 * aside * (sin(1.1 * world.y + 1.3 * Time) + 0.6 * sin(2.3 * world.y - 1.9 * Time));
 #endif
+#ifdef RIPPLED
+    sight = (world - Eye) * vec3(WaterHeight - Eye.y, 1.0, WaterHeight - Eye.y);
+    outwards = WorldNormal().xz;
+#endif
 #ifdef STREAKS
     world.y -= 0.75; // from the hips to the heels, where they hide nobody
 #endif
@@ -50,6 +58,14 @@ void main() {
 #else
 void main() {
     pixel = tint;
+#ifdef RIPPLED
+    vec2 at = Eye.xz + sight.xz / sight.y, way = normalize(sight.xz), side = normalize(outwards);
+    float sway = sin(2.3 * at.x + 1.9 * at.y + 1.1 * Time);
+    float wave = sin(4.7 * at.x + 2.9 * at.y + 1.3 * Time - sway) + sin(5.9 * at.y - 3.1 * at.x - 1.9 * Time + 1.6 * sway);
+    float inside = 1.0 - abs(way.x * side.y - way.y * side.x + 0.12 * sway) / (0.6 + 0.18 * wave);
+    pixel.rgb = mix(pixel.rgb, vec3(1.0, 0.96, 0.8), 0.5 * smoothstep(0.4, 0.9, inside));
+    pixel.a *= smoothstep(0.0, 0.6, inside);
+#endif
 #ifdef TEXTURED
     vec4 texel = texture(_MainTex, uv);
     pixel *= vec4(texel.rgb / mix(1.0, max(texel.a, 0.004), _IsPremultiplied), texel.a);
