@@ -19,10 +19,10 @@ void ClientTransportListener::Connect(int playerId) {
     _subscriptions = {
         _connection.OnDisconnect.Subscribe([this] { OnConnectionDisconnect(); }),
         _connection.OnInDataReceived.Subscribe([this](PacketView packet) { OnReceiveServer(packet); })};
-    _connection.Connect(_address, _port, [this] { OnConnectPlayer(); });
+    _connection.Connect(_address, _port, [this] { Join(); });
 }
 
-void ClientTransportListener::OnConnectPlayer() {
+void ClientTransportListener::Join() {
     JsonSerializator json(Engine::Json::Defaults::LeaveOut);
     auto record = json.SerializeByte(ConnectData{_playerId});
     _connection.SendData(TransportMessageParser::Pack(TransportMessage::Connect, record), true);

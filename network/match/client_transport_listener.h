@@ -16,6 +16,8 @@ public:
     Engine::Event<PacketView> OnFinishMatch; // the result as JSON
 
     void Connect(int playerId);
+    /// Says who plays. The server answers with a snapshot or, once the match is over, with the result.
+    void Join();
     /// False when there is no connection. The event follows.
     bool Disconnect();
     void SendData(Datagram datagram);
@@ -24,7 +26,6 @@ public:
     bool IsConnected() const { return !_subscriptions.empty(); }
 
 private:
-    void OnConnectPlayer();
     void OnReceiveServer(PacketView packet);
     void OnConnectionDisconnect();
 

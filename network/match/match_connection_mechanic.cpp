@@ -140,14 +140,22 @@ Task<> MatchConnectionMechanic::ClearBind() {
 // Not inside the transport's poll: whoever hears the result may dispose of the match.
 Task<> MatchConnectionMechanic::FinishMatch(std::string json) {
     co_await MainLoop().NextFrame();
-    const Engine::Signal<Snapshot> joining = _isBound ? Engine::Signal<Snapshot>() : _attempt;
-    if (!_isBound) _binding++; // there is nothing to join any more
+    std::optional<ResultData> result;
     try {
-        _syncManager.SetResult(
-            JsonSerializator(Engine::Json::Defaults::LeaveOut).Deserialize<ResultData>(json));
+        result = JsonSerializator(Engine::Json::Defaults::LeaveOut).Deserialize<ResultData>(json);
     } catch (const std::exception& error) {
         ClientHandlerUtility::Error(error, ClientLogType::TcpNetwork);
     }
+    if (!result) { // damaged on the way; the server stays for a while
+        const int binding = _binding;
+        co_await MainLoop().After(RetryPause);
+        if (binding == _binding && _transportListener && _transportListener->IsConnected())
+            _transportListener->Join();
+        co_return;
+    }
+    const Engine::Signal<Snapshot> joining = _isBound ? Engine::Signal<Snapshot>() : _attempt;
+    if (!_isBound) _binding++; // there is nothing to join any more
+    Engine::Log::Guard([&] { _syncManager.SetResult(*result); });
     joining.Complete();
 }
 

@@ -30,6 +30,11 @@ struct Transport : ITransportClientConnection {
                  {reinterpret_cast<const std::uint8_t*>(snapshot.data()), snapshot.size()}))
             OnInDataReceived(packet);
     }
+    void Finish(std::string_view result) {
+        OnInDataReceived(TransportMessageParser::Pack(
+            TransportMessage::SendResult,
+            {reinterpret_cast<const std::uint8_t*>(result.data()), result.size()}));
+    }
 
     bool IsUp = true, IsLeft = false, IsReplay = false;
     std::vector<double> Attempts;
@@ -128,12 +133,21 @@ TEST_F(MatchConnection, AfterALossTheNextSnapshotGoesOn) {
     EXPECT_EQ(Connection.Status(), ConnectStatus::Connect);
     EXPECT_THAT(Take(), ElementsAre("disconnect", "disconnect", "init", "second"));
 
-    auto result = TransportMessageParser::Pack(TransportMessage::SendResult, {});
-    for (char letter : std::string_view(R"({"MatchId":"seven"})"))
-        result.push_back(letter);
-    Road.OnInDataReceived(result);
+    Road.Finish(R"({"MatchId":"seven"})");
     EXPECT_THAT(Take(), IsEmpty()) << "not inside the poll";
     Step(0.02);
+    EXPECT_THAT(Take(), ElementsAre("result of seven"));
+}
+
+TEST_F(MatchConnection, AResultThatWasDamagedOnTheWayIsAskedForAgain) {
+    Join();
+    Road.Sent.clear();
+    Road.Finish(R"({"MatchId":"seven"y)");
+    for (int i = 0; i < 15; i++)
+        Step(0.1);
+    EXPECT_EQ(Road.Sent, std::vector<std::string>{std::string(1, '\0') + R"({"PlayerMatchId":3})"});
+    Road.Finish(R"({"MatchId":"seven"})");
+    Step(0.1);
     EXPECT_THAT(Take(), ElementsAre("result of seven"));
 }
 
