@@ -104,7 +104,7 @@ class CharacterTeamViewComponent final : public MatchView {
             _ring->Model = _othersCircle;
             _ring->Materials.resize(1); // walls hide it
         }
-        _color = materials.at(0)->GetColor("_TeamColor");
+        _ring->Overrides.SetColor("_TeamColor", materials.at(0)->GetColor("_TeamColor"));
         Join(UpdateGroup::LateOtherLogic, [this] { PlaceRing(); });
     }
 
@@ -124,7 +124,7 @@ class CharacterTeamViewComponent final : public MatchView {
         _ring->SetEnabled(_shown > 0 && !Facade().Match().GetResult());
         const glm::vec3 middle = Object().Position() + ShownBehind(Object().Find<BaseBodyView>());
         const float visibility = _shown * Visibility(Bounds::Around(middle, {1, 2, 1}));
-        _ring->Overrides.SetColor("_Color", _color.WithAlpha(0.85f * visibility));
+        _ring->Overrides.SetColor("_Color", Color::White.WithAlpha(0.85f * visibility));
         // In his ragdoll's place he goes on, but isn't shown.
         if (_level && Object().IsActive()) _level->Shade(middle - Math::Up, 0.8f, visibility);
         _ring->Object().SetPosition(middle - Math::Up);
@@ -137,7 +137,6 @@ class CharacterTeamViewComponent final : public MatchView {
     Ref<Material> _ownLine; ///< that of the own materials which only marks him
     Ref<MeshRenderer> _ring;
     Ref<Model> _othersCircle; ///< thinner than that of the local player's hero
-    Color _color;             ///< of his side
     FIELDS(CharacterTeamViewComponent, _ownMaterials, _allyMaterials, _enemyMaterials, _ownLine, _ring,
            _othersCircle);
 

@@ -108,7 +108,7 @@ private:
         _mainCanvasGroup->Alpha = _status.IsAvailable() ? 1 : _disabledAlpha;
         const float cooldown = _status.CooldownRemainingTime(now);
         const bool isCounting = cooldown > 0 && !_status.IsUltimate;
-        _icon->Object().SetActive(!_status.IsAbilityActive && !isCounting);
+        _icon->Object().SetActive(!_status.IsAbilityActive);
         _cancelImage->Object().SetActive(_status.IsAbilityActive);
         _cooldown->Object().SetActive(isCounting);
         if (cooldown > 0) _cooldown->SetValue(static_cast<int>(std::ceil(cooldown)));
