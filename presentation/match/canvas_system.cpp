@@ -194,13 +194,6 @@ std::vector<Ui::Box> CanvasSystem::Covers() {
     return covers;
 }
 
-bool CanvasSystem::IsOverHero(SceneObject& part) {
-    const Ui::Box place = PlaceOn(Root(false), part).Grown(-12);
-    return std::ranges::any_of(_elements, [&](const auto& element) {
-        return element->Target && element->Target->KeepsApart() && !element->Body.Within(place).IsEmpty();
-    });
-}
-
 std::vector<Ui::Box> CanvasSystem::Ceilings() {
     std::vector<Ui::Box> ceilings;
     if (!_topRow) return ceilings;

@@ -126,9 +126,6 @@ public:
     glm::vec2 WorldToCanvas(const glm::vec3& position);
     glm::vec2 ViewportPointToCanvas(glm::vec2 point);
 
-    /// Whether it hides one from the player, or a part of him.
-    bool IsOverHero(Engine::SceneObject& part);
-
     void CustomLateUpdate();
 
 private:

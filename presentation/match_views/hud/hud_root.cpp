@@ -5,7 +5,6 @@
 #include "client/view_components/states/state_component.h"
 #include "design_data/records/static_data.h"
 #include "engine/core/log.h"
-#include "engine/math/steering.h"
 #include "engine/time/frame_loop.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/interface.h"
@@ -76,27 +75,6 @@ private:
     Watch<IGemGrabModeOutputComponent> _gems;
 };
 REGISTER_CONTENT(HudComponent);
-
-/// On a part at the edge of the HUD: the groups are pale while a hero is behind it.
-class PaleOverHeroes final : public MatchView {
-    void Init() override {
-        Join(UpdateGroup::CanvasHud, [this] {
-            constexpr double patience = 0.25; // seconds, or it would flicker as he moves
-            const double now = MainLoop().Clock.Time;
-            if (Facade().Canvas.IsOverHero(Object())) _paleUntil = now + patience;
-            _shown = Math::Approach(_shown, now < _paleUntil ? _pale : 1, 7, FrameTime());
-            for (const Ref<Ui::CanvasGroup>& group : _groups)
-                group->Alpha = _shown;
-        });
-    }
-
-    std::vector<Ref<Ui::CanvasGroup>> _groups;
-    float _pale = 0.3f;
-    double _paleUntil = 0;
-    float _shown = 1;
-    FIELDS(PaleOverHeroes, _groups, _pale);
-};
-REGISTER_CONTENT(PaleOverHeroes);
 
 /// Its states are the game mode, "Connect" or "Disconnect", and "ShowInfoDialog" or "HideInfoDialog".
 class BattleStatusViewComponent final : public MatchView {
