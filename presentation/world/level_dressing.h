@@ -70,7 +70,7 @@ private:
     std::vector<Landmark> _landmarks;
     std::vector<LooseCover> _looseCover;
     std::vector<SeenThrough> _clear;
-    float _covered = 0;                                ///< 1 while he is behind something
+    float _covered = 0;                                ///< 1 while he is behind cover that is whole
     glm::vec3 _eye{0};                                 ///< where it was in the last frame
     std::unique_ptr<Engine::Texture> _paint, _heights; ///< maps of the level
     /// By the number of a block: how it has made way, and how low it stands.

@@ -639,11 +639,12 @@ TEST(LevelDressing, OfClearCoverALineAroundItIsLeftAndOnlyCloseToTheHero) {
     MainStage().Globals.Remove("LocalCharacterPos");
 }
 
-TEST(LevelDressing, WhereThePlayersHeroIsBehindSomethingAllOfHisFigureIsSeenThroughIt) {
+TEST(LevelDressing, WhereThePlayersHeroIsBehindSomethingHisWholeFigureIsSeenAndInBlueOnlyBehindCover) {
     struct Look {
         const char* Mood;
         glm::vec3 Hero;
         float Yaw;
+        bool IsBehindCover = false;
     };
     // In the canal below a quay and before a tunnel's mouth, beside a ramp, behind a lantern's foot, and
     // behind a scent bottle
@@ -651,7 +652,7 @@ TEST(LevelDressing, WhereThePlayersHeroIsBehindSomethingAllOfHisFigureIsSeenThro
                              {"LanternWalk", {-8.1f, 1, 17.9f}, 180},
                              {"LanternWalk", {14, 2.2f, -19}, 90},
                              {"LanternWalk", {-10.7f, 2.2f, -16.1f}, -90},
-                             {"JewelCase", {0, 2.2f, -2.3f}, 0}}) {
+                             {"JewelCase", {0, 2.2f, -2.3f}, 0, true}}) {
         Tests::Player player({320, 180});
         Model body;
         ModelShape& shape = body.Shapes.emplace_back();
@@ -674,6 +675,8 @@ TEST(LevelDressing, WhereThePlayersHeroIsBehindSomethingAllOfHisFigureIsSeenThro
         MainStage().Globals.SetVector("LocalCharacterPos", glm::vec4(look.Hero, 0));
         MainStage().Globals.SetFloat("ClearTo", 6.5f);
         player.Wait(0.5);
+        EXPECT_EQ(MainStage().Globals.GetFloat("Covered") > 0.5f, look.IsBehindCover)
+            << look.Mood << " " << look.Hero.x;
         const Picture picture = player.Picture();
         for (glm::vec2 part : {glm::vec2(0, 0.7f), {-0.25f, 0}, {0.25f, 0}, {0, -0.6f}}) {
             const glm::ivec2 pixel(
