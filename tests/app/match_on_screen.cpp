@@ -5,6 +5,7 @@
 #include "client/services/audio/audio_service.h"
 #include "client/services/content/content_service.h"
 #include "client/services/locale/localization_service.h"
+#include "engine/math/numbers.h"
 #include "engine/random/random.h"
 #include "engine/rendering/stage.h"
 #include "engine/scenes/sub_scene.h"
@@ -86,6 +87,8 @@ struct MatchOnScreen::Parts {
     DependencyManager Services;
     StartData Data;
     std::unique_ptr<Client> Own, Witness;
+    float Yaw = 0; // of the look
+    Engine::Subscription Turns;
 };
 
 StartData MatchOnScreen::Record(const std::string& name, int heroId) {
@@ -120,6 +123,8 @@ MatchOnScreen::MatchOnScreen(StartData data, glm::ivec2 screen, ConnectType line
     Player.WaitUntil([&] { return isCreated; }, "the match");
     Player.Frames();
     parts.Own = Join(*Engine::Scenes::Loaded().back(), data.Players.at(0).PlayerMatchId, line);
+    parts.Turns =
+        Facade().InputProvider.OnRotate.Subscribe([&parts](float angle, bool) { parts.Yaw = angle; });
 }
 
 std::unique_ptr<MatchOnScreen::Client> MatchOnScreen::Join(Engine::Scene& level, int playerMatchId,
@@ -213,7 +218,13 @@ void MatchOnScreen::Fight() {
 
     MatchInputSystem& input = Facade().InputProvider;
     input.Enable(false);
-    input.ResetRotation(glm::degrees(std::atan2(goal.x - place.x, goal.z - place.z)));
+    const float wanted = glm::degrees(std::atan2(goal.x - place.x, goal.z - place.z));
+    // As with a mouse: the camera cuts after a ResetRotation.
+    const float turn = std::clamp(0.12f * Engine::Math::DeltaAngle(_parts->Yaw, wanted), -6.0f, 6.0f);
+    const float yaw = std::remainder(_parts->Yaw + turn, 360.0f);
+    Facade().Input().SetValue<IRotateInputComponent>(RotateData{yaw});
+    Facade().Input().SetValue<ISpawnInputComponent>();
+    input.OnRotate(yaw, false);
     const float ahead = nearest < 0.4f * reach ? -0.5f : nearest < std::max(0.6f * reach, 2.f) ? 0.f : 1.f;
     Facade().Input().SetValue<IMoveInputComponent>(MoveData{ahead, _frames / 100 % 2 ? 0.3f : -0.3f});
     const std::vector<int>& abilities = helper.GetHeroAbilitiesIds(HeroId());
