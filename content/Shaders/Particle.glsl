@@ -80,12 +80,25 @@ void main() {
     Swell(vec3(0.14 * side, -0.12, 0.78), nearest);
     Swell(vec3(-0.5 * side, 0.16, 0.45), nearest);
     Swell(vec3(0.1 * side, 0.54, 0.42), nearest);
-    float depth = nearest.w + 1.0, firm = smoothstep(0.6, 1.0, alpha);
+    float depth = nearest.w + 1.0;
+#ifdef BURNING // white-hot towards the eye while it is yellow, then smoke; as it fades, it is torn to shreds
+    float heat = smoothstep(0.12, 0.4, shown.r - shown.b), facing = nearest.z, way = 20.0 * kind;
+    float shreds = sin(5.0 * p.x + 3.0 * p.y + way) * sin(6.0 * p.y - 3.0 * p.x + way) + 0.5 * sin(12.0 * p.x - way) * sin(11.0 * p.y + way);
+    float eaten = 1.0 - alpha;
+    cover = smoothstep(0.0, 0.05 + 0.5 * eaten, depth + eaten * (0.45 * shreds - 0.85)) * smoothstep(0.0, 0.3, alpha);
+    vec3 fire = mix(shown * vec3(1.0, 0.62, 0.4), shown, smoothstep(0.15, 0.7, facing - 0.6 * eaten));
+    fire = mix(fire, vec3(1.0, 0.98, 0.84), smoothstep(0.6, 1.0, facing) * smoothstep(0.5, 0.85, shown.g));
+    float above = smoothstep(-0.4, 0.9, dot(nearest.xyz, vec3(-0.35, 0.7, 0.5)));
+    shown = mix(shown * mix(vec3(0.66, 0.6, 0.74), vec3(1.3), above), fire, heat);
+    alpha = 1.0;
+#else
+    float firm = smoothstep(0.6, 1.0, alpha);
     cover = mix(1.5 * depth * depth, Inside(depth, 24.0), firm);
     float lit = dot(nearest.xyz, vec3(-0.35, 0.7, 0.5)) + 0.25 * p.y;
     vec3 embers = shown * vec3(0.95, 0.58, 0.4), shade = shown * vec3(0.5, 0.4, 0.62) + vec3(0.05, 0.02, 0.1);
     vec3 below = mix(embers, shade, smoothstep(0.3, 0.45, shown.b)), above = mix(shown, vec3(1.0), 0.5);
     shown = mix(shown, mix(mix(below, shown, smoothstep(-0.08, 0.1, lit)), above, smoothstep(0.62, 0.74, lit)), firm);
+#endif
 #elif defined(LOOK_Fire) // yellow towards the eye, and as it fades eaten away from within
     float eaten = 1.0 - tint.a, ragged = 0.16 * sin(7.0 * p.x + 3.0 * p.y) * sin(8.0 * p.y - 4.0 * p.x + 2.0);
     cover *= Inside(r + ragged - 1.3 * eaten + 0.2, 9.0);

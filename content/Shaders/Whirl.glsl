@@ -1,5 +1,5 @@
-// Wind that turns around a model's y axis: ribbons of _TeamColor with a dark line around them, which wind up to _Height and
-// end in points, on a thin wall. Only at its foot is that dense, so that one sees who is inside.
+// Wind that turns around a model's y axis: light ribbons of _TeamColor with a white front, which wind up to _Height and end
+// in points, on a wall so thin that one sees who is inside.
 #include "Vertex.glsl"
 uniform vec4 _TeamColor;
 uniform float _Height, _Bands, _Speed;
@@ -21,14 +21,11 @@ void main() {
     float height = place.z, turn = atan(place.y, place.x) / 6.2831853;
     bool isBehind = dot(place.xy, toEye.xz) < 0.0;
     float band = fract(_Bands * turn + 3.2 * pow(height, 0.8) + _Speed * Time);
-    float width = 0.2 * smoothstep(1.0, 0.6, height), inside = width - abs(band - 0.5);
-    float line = 0.05 * smoothstep(0.0, 0.12, width), ribbon = smoothstep(-line, 0.015 - line, inside), paint = smoothstep(0.0, 0.015, inside);
-    float crest = smoothstep(0.0, 0.02, band - 0.5 - 0.35 * width) * paint;
-    vec3 shown = mix(_TeamColor.rgb * (isBehind ? 0.7 : 1.0), vec3(1.0), 0.85 * crest);
-    shown = mix(0.3 * _TeamColor.rgb + vec3(0.06, 0.03, 0.12), shown, paint);
-    float wall = mix(0.9, isBehind ? 0.45 : 0.1, smoothstep(0.15, 0.33, height)) * smoothstep(0.85, 0.5, height);
-    vec3 air = _TeamColor.rgb * mix(0.62, 0.95, height);
-    pixel = vec4(mix(air, shown, ribbon), mix(strength * wall, mix(strength, 1.0, 0.7), ribbon));
+    float width = 0.22 * smoothstep(1.0, 0.6, height), across = (band - 0.5) / max(width, 0.001); // from -1, behind, to 1
+    float ribbon = smoothstep(-1.0, 0.2, across) * smoothstep(1.0, 0.9, across) * smoothstep(0.0, 0.04, width);
+    vec3 air = mix(_TeamColor.rgb, vec3(1.0), isBehind ? 0.2 : 0.35);
+    float wall = mix(0.5, 0.16, smoothstep(0.05, 0.4, height)) * smoothstep(0.85, 0.5, height);
+    pixel = vec4(mix(air, vec3(1.0), smoothstep(0.5, 0.6, across) * ribbon), mix(strength * wall, isBehind ? 0.6 : 0.95, ribbon));
     pixel.a *= clamp(Left(0.5, 0.0), 0.0, 1.0) * mix(0.3, 1.0, smoothstep(6.0, 12.0, length(toEye))); // thin near the eye
 }
 #endif
