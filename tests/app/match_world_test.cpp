@@ -97,7 +97,7 @@ TEST_F(MatchWorld, HeWavesOnlyWhileHeDoesNotShoot) {
         player.Hit(KeyCode::Digit1);
         player.Wait(0.7);
         player.Picture(picture);
-        return glm::distance(place("HandLeft"), place("HandRight")) > 0.8f; // both hold the weapon otherwise
+        return place("HandLeft").y > place("Head").y;
     };
     EXPECT_TRUE(taunt("world_wave"));
     player.Wait(4);
