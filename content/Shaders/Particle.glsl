@@ -99,13 +99,6 @@ void main() {
     vec3 below = mix(embers, shade, smoothstep(0.3, 0.45, shown.b)), above = mix(shown, vec3(1.0), 0.5);
     shown = mix(shown, mix(mix(below, shown, smoothstep(-0.08, 0.1, lit)), above, smoothstep(0.62, 0.74, lit)), firm);
 #endif
-#elif defined(LOOK_Fire) // yellow towards the eye, and as it fades eaten away from within
-    float eaten = 1.0 - tint.a, ragged = 0.16 * sin(7.0 * p.x + 3.0 * p.y) * sin(8.0 * p.y - 4.0 * p.x + 2.0);
-    cover *= Inside(r + ragged - 1.3 * eaten + 0.2, 9.0);
-    float heat = 1.0 - length(p - vec2(-0.1, 0.2));
-    shown = mix(shown * vec3(0.94, 0.62, 0.8), shown, smoothstep(-0.15, 0.3, heat));
-    shown += shown.r * vec3(0.05, 0.3, 0.14) * smoothstep(0.25, 0.9, heat);
-    alpha = 1.0;
 #elif defined(LOOK_Plus)
     float depth = min(0.36 - min(q.x, q.y), 1.0 - max(q.x, q.y));
     cover = Inside(depth, 14.0);

@@ -8,8 +8,8 @@
 namespace Engine {
 
 /// The shader Particle has a keyword for each.
-enum class ParticleLook { Glow, Star, Streak, Ring, Disc, Puff, Fire, Plus, Chip, Arrow, Gust, Bolt };
-ENUM_NAMES(ParticleLook, Glow, Star, Streak, Ring, Disc, Puff, Fire, Plus, Chip, Arrow, Gust, Bolt);
+enum class ParticleLook { Glow, Star, Streak, Ring, Disc, Puff, Plus, Chip, Arrow, Gust, Bolt };
+ENUM_NAMES(ParticleLook, Glow, Star, Streak, Ring, Disc, Puff, Plus, Chip, Arrow, Gust, Bolt);
 
 enum class ParticleFacing {
     Eye,
