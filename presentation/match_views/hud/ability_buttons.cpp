@@ -12,7 +12,8 @@ namespace Quarvel {
 
 using namespace Engine;
 
-/// Its states are "Inactive", "Active", "Cooldown" and "Activate".
+/// Its states are "Inactive", "Active", "Cooldown" and "Activate", and "Available" or "Unavailable": one that
+/// is active may be blocked.
 class AbilityViewComponent final : public SceneComponent,
                                    public Injectable,
                                    public IDirectInputButton,
@@ -105,6 +106,7 @@ private:
     void Draw() {
         int now = _facade->CurrentTime();
         if (_status.State != AbilityState::Respawn) _state->SetValue(_status.State);
+        _state->SetValue(_status.IsAvailable() ? "Available" : "Unavailable");
         _mainCanvasGroup->Alpha = _status.IsAvailable() ? 1 : _disabledAlpha;
         const float cooldown = _status.CooldownRemainingTime(now);
         const bool isCounting = cooldown > 0 && !_status.IsUltimate;
