@@ -163,11 +163,12 @@ vec3 OnWater(vec3 shown, float open, float stirred) {
     // It mirrors the sky, most of it from afar, and in soft bands that wander.
     vec2 bands = Wave(vec2(0.11, 0.17) * at.yx + 1.5 * bent + Time * vec2(-0.035, 0.05));
 #ifdef NOOKS
-    // Up close those have an edge, as paint has, and glints along their crests.
-    float crest = 0.7 * swell + 0.5 * bands.x + 0.25 * bands.y, point = 1.5 * fwidth(crest) + 0.004;
+    // They are long, and flat for who looks from one base to the other, with soft edges and glints along their crests.
+    vec2 flats = Wave(vec2(0.36, 0.09) * at + 1.2 * bent + Time * vec2(0.05, -0.03));
+    float crest = 0.6 * flats.x + 0.4 * bands.x + 0.25 * swell;
     float sky = 0.02 + 0.006 / gl_FragCoord.w;
-    shown *= 1.0 + 0.24 * smoothstep(-0.2, -0.2 + point, crest) + 0.3 * smoothstep(0.22, 0.22 + point, crest);
-    line = max(line, 0.2 * smoothstep(0.5, 0.5 + point, crest) * smoothstep(0.6, 0.6 - point, crest) * smoothstep(-0.2, 0.5, waves.x));
+    shown *= 1.06 + 0.2 * smoothstep(-0.35, 0.0, crest) + 0.26 * smoothstep(0.25, 0.42, crest);
+    line = max(line, 0.2 * smoothstep(0.6, 0.64, crest) * smoothstep(0.72, 0.68, crest) * smoothstep(-0.2, 0.5, waves.x));
 #else
     float sky = clamp(0.05 + 0.1 * swell + 0.16 * bands.x + 0.1 * bands.y + 0.008 / gl_FragCoord.w, 0.0, 0.6);
 #endif

@@ -3,7 +3,7 @@
 // STREAKS make a band three pointed ones, with a dark rim; the middle one lags behind.
 // PULSES swell it on their way along it, and its edges are in its team's colour.
 // CUT_OUT leaves only what is dense. SOFT is light, which has no rim. MIRRORED is a light below the water, whose waves
-// bend it. RIPPLED is one in a canal: a soft streak, which waves break up. FLAME sways, as flames do.
+// bend it. RIPPLED is one in a canal, which waves break up into glints. FLAME sways, as flames do.
 #include "Vertex.glsl"
 uniform vec4 _Color, _TeamColor, _MainTex_ST;
 uniform float _Power, _Core, _IsPremultiplied;
@@ -15,6 +15,8 @@ BETWEEN vec2 uv;
 #ifdef RIPPLED
 BETWEEN vec3 sight; // from the eye; divided by its y, it ends on the water
 BETWEEN vec2 outwards;
+flat BETWEEN float eyeAbove; // the water
+const float LampRadius = 0.9; // of the cylinders that are such lights
 #endif
 
 #ifdef VERTEX
@@ -44,6 +46,7 @@ void main() {
 #ifdef RIPPLED
     sight = (world - Eye) * vec3(WaterHeight - Eye.y, 1.0, WaterHeight - Eye.y);
     outwards = WorldNormal().xz;
+    eyeAbove = Eye.y - WaterHeight;
 #endif
 #ifdef STREAKS
     world.y -= 0.75; // from the hips to the heels, where they hide nobody
@@ -59,12 +62,17 @@ void main() {
 void main() {
     pixel = tint;
 #ifdef RIPPLED
+    // Short flat glints, each aside of the next, which lie on the water at their distance from the lamp.
     vec2 at = Eye.xz + sight.xz / sight.y, way = normalize(sight.xz), side = normalize(outwards);
-    float sway = sin(2.3 * at.x + 1.9 * at.y + 1.1 * Time);
-    float wave = sin(4.7 * at.x + 2.9 * at.y + 1.3 * Time - sway) + sin(5.9 * at.y - 3.1 * at.x - 1.9 * Time + 1.6 * sway);
-    float inside = 1.0 - abs(way.x * side.y - way.y * side.x + 0.12 * sway) / (0.6 + 0.18 * wave);
-    pixel.rgb = mix(pixel.rgb, vec3(1.0, 0.96, 0.8), 0.5 * smoothstep(0.4, 0.9, inside));
-    pixel.a *= smoothstep(0.0, 0.6, inside);
+    float across = way.x * side.y - way.y * side.x;
+    float away = length(sight.xz) * (1.0 / eyeAbove - 1.0 / abs(sight.y)) + LampRadius * abs(dot(way, side));
+    float along = 2.2 * away - 0.25 * Time + 0.16 * sin(2.3 * at.x + 1.9 * at.y + 1.1 * Time), glint = floor(along);
+    float aside = (across - 0.3 * sin(2.4 * glint + 0.7 * Time)) / (0.48 + 0.2 * sin(4.1 * glint + 1.3 * Time));
+    float steep = eyeAbove / length(vec2(eyeAbove, distance(at, Eye.xz))); // from above they would be round
+    float thick = (2.2 + 3.8 * steep) * (fract(along) - 0.5), left = smoothstep(0.0, 0.7, tint.a) * smoothstep(1.0, 0.85, tint.a);
+    float inside = left - aside * aside - thick * thick; // they end as small ones
+    pixel.rgb = mix(pixel.rgb, vec3(1.0, 0.96, 0.8), 0.5 * smoothstep(0.3, 0.9, inside));
+    pixel.a = smoothstep(0.0, 0.3, inside) * (0.4 + 0.6 * left);
 #endif
 #ifdef TEXTURED
     vec4 texel = texture(_MainTex, uv);
