@@ -139,40 +139,26 @@ vec2 Wave(vec2 turns) {
     return 4.0 * side * (abs(side) - 1.0);
 }
 
-// Waves drift through each other. On the open sea light breaks in lines around their crests. In a canal the water is
-// darker towards a bank, which has one calm line.
+// Waves drift through each other. The water is darker towards a bank, which has one calm line.
 vec3 OnWater(vec3 shown, float open, float stirred) {
     vec2 at = (inPaint - _Paint_ST.zw) / _Paint_ST.xy; // metres
     vec2 bent = 0.127 * Wave(at.yx * vec2(0.207, 0.175) + Time * vec2(0.08, -0.064));
     vec2 waves = Wave(vec2(0.302, 0.366) * at + bent + Time * vec2(0.095, -0.08));
     float swell = waves.x * waves.y;
-#ifdef NOOKS
-    // What stands in it is dark below the surface, with a line of foam around it. Rings run from there.
+    // What stands in it is dark below the surface, with a line of foam around it. Rings run from there, each with a trough.
     float toBank = 1.0 - sqrt(clamp(1.67 * (1.0 - open), 0.0, 1.0)), foam = stirred + 0.02 * (waves.x + waves.y);
-    shown *= 0.6 + 0.4 * smoothstep(0.0, 0.13, foam);
-    float line = max(0.7 - 0.7 * smoothstep(0.08, 0.12, toBank), 0.6 * smoothstep(0.07, 0.12, foam) * (1.0 - smoothstep(0.19, 0.22, foam)));
-#else
-    const float toBank = 1.0;
-    // They are in groups, with calm water between.
-    vec2 crests = Wave(vec2(0.05, 0.13) * at.yx + 0.5 * bent + Time * vec2(0.02, 0.03));
-    float line = 0.28 * (1.0 - smoothstep(0.03, 0.1, abs(swell - 0.5))) * clamp(waves.x + 1.4 * waves.y, 0.0, 1.0) * smoothstep(0.1, 0.4, crests.x * crests.y);
-    // On the open sea thin lines would be gravel from afar: there are few glints there, and long ones.
-    float away = 1.0 / gl_FragCoord.w;
-    line = mix(line, 0.2 * smoothstep(0.86, 0.92, crests.x * crests.y) * clamp(2.2 - 0.016 * away, 0.0, 1.0), clamp(0.05 * away - 1.5, 0.0, 1.0));
-#endif
-    // It mirrors the sky, most of it from afar, and in soft bands that wander.
+    shown *= (0.7 + 0.3 * smoothstep(0.0, 0.13, foam)) * (1.0 - 0.3 * smoothstep(0.2, 0.35, foam) * smoothstep(0.75, 0.4, foam));
+    float line = max((0.26 + 0.2 * waves.x) * (1.0 - smoothstep(0.05, 0.13, toBank)), 0.64 * smoothstep(0.06, 0.13, foam) * (1.0 - smoothstep(0.13, 0.23, foam)));
+    // It mirrors the sky, most of it from afar. Its soft bands wander; they are flat for who looks from one base to the
+    // other, with few glints along their crests.
     vec2 bands = Wave(vec2(0.11, 0.17) * at.yx + 1.5 * bent + Time * vec2(-0.035, 0.05));
-#ifdef NOOKS
-    // They are long, and flat for who looks from one base to the other, with soft edges and glints along their crests.
     vec2 flats = Wave(vec2(0.36, 0.09) * at + 1.2 * bent + Time * vec2(0.05, -0.03));
     float crest = 0.6 * flats.x + 0.4 * bands.x + 0.25 * swell;
     float sky = 0.02 + 0.006 / gl_FragCoord.w;
-    shown *= 1.06 + 0.2 * smoothstep(-0.35, 0.0, crest) + 0.26 * smoothstep(0.25, 0.42, crest);
-    line = max(line, 0.2 * smoothstep(0.6, 0.64, crest) * smoothstep(0.72, 0.68, crest) * smoothstep(-0.2, 0.5, waves.x));
-#else
-    float sky = clamp(0.05 + 0.1 * swell + 0.16 * bands.x + 0.1 * bands.y + 0.008 / gl_FragCoord.w, 0.0, 0.6);
-#endif
-    return mix(mix(shown, FogColor.rgb * 1.15, sky) * (0.54 + 0.34 * smoothstep(0.0, 0.5, toBank)), vec3(1.0), line);
+    shown *= 1.0 + 0.2 * smoothstep(-0.45, 0.1, crest) + 0.3 * smoothstep(0.15, 0.55, crest);
+    vec2 ripples = Wave(vec2(1.1, 0.27) * at + 1.7 * bent.yx + Time * vec2(0.11, -0.05));
+    line = max(line, 0.34 * smoothstep(0.72, 0.88, ripples.x * ripples.y) * smoothstep(0.25, 0.55, crest));
+    return mix(mix(shown, FogColor.rgb * 1.15, sky) * (0.54 + 0.34 * smoothstep(0.0, 0.5, toBank)), vec3(0.72, 0.92, 0.94), line);
 }
 #endif
 
@@ -207,10 +193,8 @@ void main() {
 #else
     shown *= Tile(paint.a);
 #endif
-#elif defined(NOOKS)
-    shown = OnWater(shown, textureLod(_Paint, inPaint, 0.0).a, textureLod(_Stirred, inPaint, 0.0).r);
 #elif defined(WATER)
-    shown = OnWater(shown, 1.0, 1.0);
+    shown = OnWater(shown, textureLod(_Paint, inPaint, 0.0).a, textureLod(_Stirred, inPaint, 0.0).r);
 #elif defined(STANDS)
     shown *= Nook(clamp(open, 0.0, 1.0));
 #endif

@@ -64,6 +64,11 @@ void main() {
 #ifdef ON_FLOOR
     laid = ground;
     ShowNearer(world, 0.1); // large shapes are flat across a bend of the floor
+#elif defined(_TOON_ON)
+    // Legs are seen through the surface, which is drawn as solid as ground: they are where they were, but before it.
+    float below = BelowWater(world);
+    if (below > 0.0) world.xz += 0.14 * below * sin(9.0 * world.y + 3.0 * Time + world.zx);
+    ShowNearer(world, max(below, 0.0) * 1.02 * distance(world, Eye) / max(Eye.y - world.y, 0.1));
 #else
     Show(world);
 #endif
@@ -123,7 +128,10 @@ void main() {
     shown += vec3(1.0, 0.93, 0.85) * sunward.w * (0.12 + edge * edge);
     // What lasts isn't added, which would bleach it, and is only at the edges, so that one sees what it is made of.
     shown = mix(shown, glow.rgb, Ramp(polish.w * (0.08 + Ramp(3.0 * edge - 1.7))));
-    shown = mix(shown, vec3(0.93, 0.98, 1.0), 0.85 * Ramp(2.2 - 70.0 * abs(inWater)));
+#ifdef _TOON_ON
+    shown = mix(shown, vec3(0.04, 0.25, 0.33), step(0.0, inWater) * Ramp(0.4 + 1.1 * inWater));
+#endif
+    shown = mix(shown, vec3(0.8, 0.95, 0.96), 0.85 * Ramp(2.2 - 70.0 * abs(inWater)));
     pixel = vec4(mix(shown, FogColor.rgb, finish.y), glow.a);
 #ifdef ON_FLOOR
     pixel.a *= FloorLeft(laid);

@@ -2,8 +2,8 @@
 // TEXTURED shows _MainTex. RIBBON makes a band a beam: a white core in a glow. GHOST is dense only at the rim.
 // STREAKS make a band three pointed ones, with a dark rim; the middle one lags behind.
 // PULSES swell it on their way along it, and its edges are in its team's colour.
-// CUT_OUT leaves only what is dense. SOFT is light, which has no rim. MIRRORED is a light below the water, whose waves
-// bend it. RIPPLED is one in a canal, which waves break up into glints. FLAME sways, as flames do.
+// CUT_OUT leaves only what is dense. SOFT is light, which has no rim. RIPPLED is a light in a canal, which waves
+// break up into glints. FLAME sways, as flames do.
 #include "Vertex.glsl"
 uniform vec4 _Color, _TeamColor, _MainTex_ST;
 uniform float _Power, _Core, _IsPremultiplied;
@@ -38,10 +38,6 @@ void main() {
     // A wave runs up through it. A fire is larger than a candle, and farther away: so is its wave.
     float lick = sin(0.35 * world.y + 0.3 * world.z - 5.0 * Time) + 0.5 * sin(0.8 * world.y - 0.2 * world.z - 8.3 * Time);
     world += 0.006 * lick * vec3(world.z - Eye.z, 0.0, Eye.x - world.x);
-#endif
-#ifdef MIRRORED
-    vec3 aside = normalize(vec3(world.z - Eye.z, 0.0, Eye.x - world.x));
-    world += 0.12 * aside * (sin(1.1 * world.y + 1.3 * Time) + 0.6 * sin(2.3 * world.y - 1.9 * Time));
 #endif
 #ifdef RIPPLED
     sight = (world - Eye) * vec3(WaterHeight - Eye.y, 1.0, WaterHeight - Eye.y);

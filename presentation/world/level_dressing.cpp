@@ -107,6 +107,7 @@ void LevelDressing::OnCreate() {
     if (GroundMaterial) ground.Materials = {GroundMaterial};
     Carve(ground, GroundTiles);
     Carve(decks, DeckTiles);
+    if (Grain) decks.Overrides.SetTexture("_Grain", Grain.Get());
     DrawMaps(blocks, {&ground, &floors, &decks});
 
     for (Obstacle& obstacle : _obstacles)

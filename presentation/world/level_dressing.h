@@ -19,7 +19,8 @@ public:
     Engine::Ref<Engine::Model> Scenery;           ///< what lies beyond
     Engine::Ref<Engine::Material> GroundMaterial; ///< unless it is ordinary ground
     bool IsGrainy = false; ///< floors have the grain of what they are made of in place of tiles' seams
-    FIELDS_OF(LevelDressing, LevelStyle, Level, Floor, Scenery, GroundMaterial, IsGrainy);
+    Engine::Ref<Engine::Texture> Grain; ///< of these floors, unless it is the usual one
+    FIELDS_OF(LevelDressing, LevelStyle, Level, Floor, Scenery, GroundMaterial, IsGrainy, Grain);
 
     /// Whether a wall or the like stands there. The ground doesn't count.
     bool StandsBetween(const glm::vec3& eye, const glm::vec3& place) const;
@@ -34,9 +35,10 @@ public:
     glm::vec3 AwayFromWalls(glm::vec3 place, float room) const;
     /// Of the highest floor that isn't above the place.
     std::optional<float> FloorBelow(const glm::vec3& place) const;
-    /// Darkens the floor around that place in this frame, as something that stands there does.
+    /// Darkens the floor around that place in this frame, as something that stands there does. Water isn't
+    /// floor.
     void Shade(const glm::vec3& foot, float reach, float power) {
-        _shades->Add({foot, power, glm::vec2(reach), glm::vec2(reach)});
+        if (!_water || !_water->Holds(foot)) _shades->Add({foot, power, glm::vec2(reach), glm::vec2(reach)});
     }
     /// Makes way like cover as long as it is there.
     void Add(Engine::MeshRenderer& looseCover);
