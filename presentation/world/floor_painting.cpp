@@ -82,13 +82,13 @@ float UpholsteryAt(const TileRelief& tiles, glm::vec2 place) {
         return 1 - tiles.Bulge * (north + crease(1 - std::abs(north)));
     }
     const glm::vec2 side = 2.f * glm::fract(glm::vec2(at.x + at.y, at.x - at.y)) - 1.f,
-                    toSeam = 1.f - glm::abs(side);
-    const float seam = crease(std::min(toSeam.x, toSeam.y));
+                    toSeam = 1.f - glm::abs(side), dome = 1.f - side * side;
+    const float seam = std::min(toSeam.x, toSeam.y), button = glm::length(toSeam);
     // Level in the seams, or their two sides would meet in teeth.
-    const float north = (1 - seam) * (side.x * (1 - side.y * side.y) - side.y * (1 - side.x * side.x)),
-                sheen = (north + 0.45f) / 0.3f;
-    return 1 + tiles.Bulge *
-                   (std::exp(-sheen * sheen) - north - 1.3f * seam - crease(0.7f * glm::length(toSeam)));
+    const float north = (1 - crease(seam)) * (side.x * dome.y - side.y * dome.x),
+                sheen = (north + 0.4f) / 0.35f;
+    return 1 + tiles.Bulge * (1.2f * std::exp(-sheen * sheen) - north - 1.1f * std::exp(-6 * seam) -
+                              crease(seam) - 1.6f * std::exp(-9 * button * button));
 }
 
 /// Stages are bright on top and darken towards their foot, from where their shade runs out on the ground, or
@@ -158,7 +158,8 @@ Picture PaintFloors(const std::vector<LevelBlock>& blocks, const LevelStyle& sty
             const glm::vec2 place = corner + (looked + 0.5f) / float(LooksPerMetre);
             if (tiles.Tones > 0) alpha = 0.8f + 2 * tiles.Tones * ToneAt(*floor, tiles, place);
             const FloorArea* area = style.AreaAt({place.x, floor->Top(), place.y});
-            if (floor->Is != Stage && !(area && area->IsPlain)) paint *= UpholsteryAt(tiles, place);
+            if (!(area && area->IsPlain))
+                paint *= UpholsteryAt(floor->Is == Stage ? style.GroundTiles : tiles, place);
             for (const LevelBlock* stage : stages)
                 if (floor == stage || floor->Is == Ground) paint *= StageShade(*stage, place);
         }
