@@ -125,7 +125,7 @@ void Blows::Flash(const CharacterRuntimeInfo& body, float deltaTime) {
     if (_flash == 0) return;
     for (const Ref<Renderer>& renderer : body.MainRenderers())
         renderer->Overrides.SetFloat("_Flash", _flash);
-    _flash = _flash < Slight ? 0 : _flash * std::exp(-30 * deltaTime);
+    _flash = _flash < Slight ? 0 : _flash * std::exp(-14 * deltaTime);
 }
 
 void Blows::KickWeapon(const CharacterRuntimeInfo& body, const SceneObject& muzzle) const {
@@ -135,8 +135,8 @@ void Blows::KickWeapon(const CharacterRuntimeInfo& body, const SceneObject& muzz
     const Limb arm = Arm(body, ShoulderRight, ElbowRight, HandRight);
     const glm::vec3 barrel = BonePose::Of(muzzle, root).Turn * Math::Forward;
     BonePose hand = BonePose::Of(arm.End, root);
-    hand.Place -= 0.24f * std::tanh(_kick.Now) * barrel;
-    hand.Turn = Turn(0.3f * _kick.Now * glm::cross(barrel, Math::Up), 0.3f) * hand.Turn;
+    hand.Place -= 0.34f * std::tanh(_kick.Now) * barrel;
+    hand.Turn = Turn(0.55f * _kick.Now * glm::cross(barrel, Math::Up), 0.6f) * hand.Turn;
     arm.Reach(BonePose::Of(*arm.Upper.Parent(), root), hand);
 }
 

@@ -66,7 +66,10 @@ void BodyMotion::Follow(const State& state, const SceneObject& body, float delta
     // Who starts or turns about bends his knees for it, and pushes off.
     const bool wasPushing =
         std::exchange(_isPushing, glm::length(state.Way) > 0.5f && glm::distance(state.Way, _run) > 0.6f);
-    if (_isPushing && !wasPushing) _balance.Gather(2);
+    if (_isPushing && !wasPushing) {
+        _balance.Gather(2);
+        _vigour.Squeeze(2);
+    }
     _dashing = Math::Approach(_dashing, state.IsDashing ? 1.f : 0.f, 10, deltaTime);
     constexpr float curling = 0.12f, unrolling = 0.22f;
     _curled = Math::Clamp01(_curled + (state.IsBall ? deltaTime / curling : -deltaTime / unrolling));
@@ -87,6 +90,8 @@ void BodyMotion::FeelShots(const SceneObject& body, float deltaTime) {
     if (!hasShot && _burning <= beat) return;
     _burning = std::fmod(_burning, beat);
     _blows.Shoot(_weapon->Kick);
+    _vigour.Squeeze(1.6f * _weapon->Kick);
+    _vigour.Throw({0.8f * _weapon->Kick, -1.8f * _weapon->Kick});
     _balance.Push(-0.18f * _weapon->Kick * (body.Rotation() * Math::Forward));
 }
 
@@ -100,6 +105,9 @@ void BodyMotion::FeelHits(const SceneObject& body) {
     way = glm::length(way) > 0.1f ? glm::normalize(way) : back;
     const float power = _blows.Hit(glm::inverse(body.Rotation()) * way, lost);
     if (power == 0) return;
+    _vigour.Squeeze(7 * power);
+    const glm::vec3 thrown = 11 * power * (glm::inverse(body.Rotation()) * way);
+    _vigour.Throw({thrown.x, thrown.z});
     _balance.Push(0.12f * power * way); // most of it is in his back
     _balance.Gather(6.5f * power, way);
 }
@@ -130,15 +138,20 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
     _upright = Math::Approach(_upright, glm::smoothstep(0.75f, 1.05f, chest), 14, deltaTime);
     const float step = Step(body);
     TwistBack(body, gait.Sway * (1 - 0.5f * _aim.Share()) * step);
-    bearing.Carry(body, carrying, upright * _state.FreeHands * (1 - 0.5f * moving) * _onFeet, standing, step);
+    bearing.Carry(body, carrying, upright * _state.FreeHands * (1 - 0.5f * moving) * _onFeet, standing,
+                  step + _vigour.Swing());
     const float aiming = _aim.Share() * FreeHand();
     bearing.Aim(body, aiming);
     Exertion.Reach(body, free);
     _blows.Apply(body, deltaTime);
     StraightenUp(body, _tall);
+    const float ready = bearing.Leaning ? _aim.Share() : 1; // or his cane would slide
+    _vigour.Apply(body, {_run, step, _onFeet, standing * ready * _state.FreeHands, bearing.Weight},
+                  deltaTime);
     if (muzzle) {
         PointWeapon(body, *muzzle, _aim.PlaceFrom(*body.BonesRoot), aiming);
         _blows.KickWeapon(body, *muzzle);
+        Exertion.Strike(body);
     }
     // Who falls needs one for his balance, unless he aims.
     float steady = _aim.Share();
@@ -173,6 +186,7 @@ void BodyMotion::Rest() {
     _blows = {};
     _flight = {};
     _inertia = {};
+    _vigour = {};
     Exertion = {};
 }
 

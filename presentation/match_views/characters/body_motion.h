@@ -9,6 +9,7 @@
 #include "presentation/match_views/characters/flight.h"
 #include "presentation/match_views/characters/gait.h"
 #include "presentation/match_views/characters/inertia.h"
+#include "presentation/match_views/characters/vigour.h"
 #include "presentation/match_views/characters/weapon_aim.h"
 #include "presentation/match_views/characters/weapon_view_settings.h"
 
@@ -57,6 +58,8 @@ public:
     void Settle(const CharacterRuntimeInfo& body, float deltaTime) { _inertia.Apply(body, deltaTime); }
     /// Far from the camera he is drawn larger, and his head, by which one knows him, larger still.
     static void EnlargeFromAfar(const CharacterRuntimeInfo& body);
+    /// After it: what his efforts make of his shape.
+    void Deform(const CharacterRuntimeInfo& body) const { body.BonesRoot->LocalScale *= _vigour.Shape(); }
     /// In place of Apply, while nobody sees him.
     void Rest();
 
@@ -75,6 +78,7 @@ private:
     Glance _glance;
     WeaponAim _aim;
     Inertia _inertia;
+    Vigour _vigour;
     glm::vec2 _run{0};
     bool _isPushing = false;
     glm::vec3 _floor{0, 1, 0}; // as his feet feel it, which is even while they are in the air

@@ -265,6 +265,7 @@ private:
             KeepWeaponAboveFloor(body, *_level);
         }
         BodyMotion::EnlargeFromAfar(body);
+        _motion.Deform(body);
     }
 
     Ref<BaseAnimationController> _controller;

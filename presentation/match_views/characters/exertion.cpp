@@ -2,6 +2,7 @@
 
 #include "engine/math/steering.h"
 #include "presentation/match_views/characters/limb.h"
+#include "presentation/match_views/characters/weapon_aim.h"
 
 namespace Quarvel {
 
@@ -16,8 +17,8 @@ using Gesture = Exertion::Gesture;
 /// The right hand strikes.
 constexpr Gesture Swing{0.2f,
                         0.45f,
-                        {{-14, 28, -14}, {0.1f, -0.14f, -0.12f}, {0.1f, 0.3f}},
-                        {{24, -32, 12}, {-0.08f, -0.14f, 0.2f}, {0.1f, 0.3f}}};
+                        {{-14, 44, -14}, {0.1f, -0.14f, -0.12f}, {0.1f, 0.3f}},
+                        {{24, -52, 12}, {-0.08f, -0.14f, 0.2f}, {0.1f, 0.3f}}};
 /// He crouches over it, and does with all his might what his own clip says. That may lean him back: any
 /// further, and from behind he would be all hat.
 constexpr Gesture Unleash{0.19f,
@@ -48,6 +49,7 @@ void Exertion::Begin(EAnimationParameter trigger, const Casts& own) {
     if (!gesture) return;
     _gesture = gesture;
     _time = 0;
+    _swung = trigger == Melee ? 0 : INFINITY;
 }
 
 void Exertion::HoldOn(glm::vec3 place, bool drawsHim) {
@@ -97,6 +99,7 @@ void Exertion::Apply(const CharacterRuntimeInfo& body, float standing, float del
     _withstanding = std::exchange(_isPushed, false) ? _withstanding + deltaTime : 0;
     const Posture wanted = Wanted(body);
     _time += deltaTime;
+    _swung += deltaTime;
     const bool isBusy = _gesture || _holding > 0 || _withstanding > 0;
     SwingTo(wanted, isBusy ? 25 : 12, deltaTime);
     const bool reaches = _holding > 0 || _gesture == &LetFly || _gesture == &Catch ||
@@ -136,6 +139,32 @@ void Exertion::SwingTo(const Posture& wanted, float frequency, float deltaTime) 
         swing(&Posture::Shift);
         swing(&Posture::Feet);
     }
+}
+
+void Exertion::Strike(const CharacterRuntimeInfo& body) const {
+    struct Key {
+        float Time, Right, Up; // degrees to the right, and how steep
+    };
+    // The match lands its blow after 0.2 seconds.
+    static constexpr Key bow[] = {{0, 60, 0.4f},      {0.08f, 130, 0.7f},   {0.11f, 140, 0.6f},
+                                  {0.17f, 15, -0.1f}, {0.22f, -85, -0.25f}, {0.31f, -118, 0.1f},
+                                  {0.5f, -100, 0},    {1, -60, 0}};
+    constexpr float over = 0.5f, back = 0.2f, late = 0.02f;
+    if (_swung > over + back) return;
+    auto at = [](float time) {
+        const Key* next =
+            std::ranges::find_if(bow + 1, std::end(bow) - 1, [=](const Key& key) { return key.Time > time; });
+        const float share = glm::smoothstep(next[-1].Time, next->Time, time);
+        const float right = glm::radians(glm::mix(next[-1].Right, next->Right, share));
+        return glm::vec3(std::sin(right), glm::mix(next[-1].Up, next->Up, share), std::cos(right));
+    };
+    const float share = std::min(_swung / 0.06f, 1.f) * (1 - glm::smoothstep(over, over + back, _swung));
+    using enum SkeletonSlot;
+    const SceneObject& root = *body.BonesRoot;
+    const Limb arm = Arm(body, ShoulderRight, ElbowRight, HandRight);
+    const glm::vec3 chest = BonePose::Of(*body.TryGetTransform(Chest), root).Place;
+    arm.ReachWithElbowOut(BonePose::Of(*arm.Upper.Parent(), root), chest + 0.65f * at(_swung), {}, share);
+    TurnWeapon(body, root.Rotation() * at(std::max(_swung - late, 0.f)), share); // its head is heavy
 }
 
 void Exertion::Reach(const CharacterRuntimeInfo& body, float balancing) const {

@@ -34,6 +34,9 @@ public:
     void Apply(const CharacterRuntimeInfo& body, float standing, float deltaTime);
     /// The left hand to what he holds, and the right one out for his balance, by a share.
     void Reach(const CharacterRuntimeInfo& body, float balancing) const;
+    /// What he holds goes in a wide bow from behind his right shoulder to his left, through whoever stands
+    /// before him.
+    void Strike(const CharacterRuntimeInfo& body) const;
     /// How far the left hand is on its way.
     float Reaching() const { return _reach; }
 
@@ -66,6 +69,7 @@ private:
     bool _isPushed = false;   // in this frame
     float _withstanding = 0;  // seconds
     float _reach = 0;
+    float _swung = INFINITY; // seconds since he began to strike
 };
 
 /// What a hero's body does with his two abilities.

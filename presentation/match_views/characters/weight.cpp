@@ -84,6 +84,7 @@ private:
         _kicked += seconds;
         const glm::vec3 change = speed - *_pace;
         const bool isSeen = _footing->IsOnFeet() && !_invisible.Last<"InvisibleEnabled">();
+        if (isSeen) FeelSteps(speed);
         if (glm::length(change) < hard || _kicked < pause || !isSeen) return;
         _kicked = 0;
         _pace = speed; // or the same start would raise it twice, and a stop right after it none
@@ -92,6 +93,19 @@ private:
         for (float side : {-1.f, 0.f, 1.f})
             _kick->Emit(1, {.Position = _kick->Object().Position() + 0.6f * back,
                             .Velocity = 0.5f * speed + 2.f * back + 1.6f * side * aside + 0.8f * Math::Up});
+    }
+
+    /// A little dust stays where a foot comes down, which is lower than the other from then on.
+    void FeelSteps(const glm::vec3& speed) {
+        constexpr float running = 3.5f; // metres a second
+        const CharacterRuntimeInfo& body = *_model->RuntimeInfo();
+        const glm::vec3 left = body.TryGetTransform(SkeletonSlot::FootLeft)->Position(),
+                        right = body.TryGetTransform(SkeletonSlot::FootRight)->Position();
+        const bool isLeft = left.y < right.y;
+        if (std::exchange(_standsOnLeft, isLeft) == isLeft || glm::length(speed) < running) return;
+        const glm::vec3& foot = isLeft ? left : right;
+        if (!Facade().Splash(foot, 0.2f))
+            _kick->Emit(1, {.Position = foot - 0.02f * speed, .Velocity = 0.12f * speed + 0.9f * Math::Up});
     }
 
     void FeelGround(float fall) {
@@ -161,6 +175,7 @@ private:
     std::optional<glm::vec3> _pace;             // his speed of late
     float _onFloor = 0;                         // how much higher he is shown for it
     float _kicked = 0;                          // seconds since he kicked dust
+    bool _standsOnLeft = false;                 // more than on his right foot
     float _flying = 0, _long = 0;               // how fast, up or down; how far that stretches him
     float _fall = 0, _power = 0;                // the greatest speed of a fall; how hard he landed
     float _drop = INFINITY, _landed = INFINITY; // seconds since

@@ -288,7 +288,36 @@ TEST(BodyLanguage, WhoShootsUnderFireStaysTallWithHisFeetApartAndHisHeadFree) {
         }
         EXPECT_GT(lowest, 0.77f) << name;
         EXPECT_GT(nearest, 0.3f) << name;
-        EXPECT_LT(furthest, 26) << name;
+        EXPECT_LT(furthest, 33) << name;
+    }
+}
+
+TEST(BodyLanguage, WhoAimsWhileHeStandsIsNeverTheSameAFifthOfASecondLater) {
+    Tests::Player player;
+    using enum SkeletonSlot;
+    constexpr int later = 12; // frames
+    for (const std::string& name : Tests::HeroNames) {
+        WaitingHero hero(name);
+        BodyMotion motion(&hero.Weapon, 0);
+        BodyMotion::State state;
+        state.Target = glm::vec3(0, 1, 8);
+        std::vector<std::array<glm::vec3, 3>> places;
+        float least = 1;
+        for (int frame = 0; frame < 180; frame++) {
+            hero.Pose();
+            motion.Follow(state, *hero.Body().BonesRoot, FrameSeconds);
+            motion.Apply(hero.Body(), Gait(), hero.Manner, FrameSeconds);
+            BodyMotion::EnlargeFromAfar(hero.Body());
+            motion.Deform(hero.Body());
+            places.push_back({hero.Bone(Head).Position(), hero.Bone(HandLeft).Position(),
+                              hero.Bone(HandRight).Position()});
+            if (frame < 60 + later) continue;
+            float most = 0;
+            for (int i = 0; i < 3; i++)
+                most = std::max(most, glm::distance(places[frame][i], places[frame - later][i]));
+            least = std::min(least, most);
+        }
+        EXPECT_GT(least, 0.03f) << name;
     }
 }
 

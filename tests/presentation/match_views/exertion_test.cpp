@@ -68,6 +68,25 @@ TEST(Exertion, EachAbilityWindsTheWholeBodyUpStrikesWithItAndLetsItComeBackOnFee
     }
 }
 
+TEST(Exertion, AHammerSweepsFromFarRightToFarLeftThroughWhoStandsBeforeHimAsItsBlowLands) {
+    Tests::Player player;
+    BusyHero hero("Bulwark");
+    hero.Effort.Begin(EAnimationParameter::Melee, hero.Own);
+    float right = 0, left = 0, before = 0;
+    for (int frame = 0; frame < 30; frame++) {
+        hero.Pose();
+        hero.Effort.Apply(hero.Body(), 1, BusyHero::Frame);
+        hero.Effort.Strike(hero.Body());
+        const glm::vec3 head = hero.Weapon.BulletStartPoint->Position();
+        right = std::max(right, head.x);
+        left = std::min(left, head.x);
+        if (frame >= 9 && frame <= 13) before = std::max(before, head.z);
+    }
+    EXPECT_GT(right, 1);
+    EXPECT_LT(left, -1);
+    EXPECT_GT(before, 1);
+}
+
 TEST(Exertion, WhoHoldsSomethingFromAfarReachesForItAndLeansAgainstItUntilHeThrowsIt) {
     Tests::Player player;
     BusyHero hero("Magpie");
