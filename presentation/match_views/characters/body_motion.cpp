@@ -105,7 +105,7 @@ void BodyMotion::FeelHits(const SceneObject& body) {
     way = glm::length(way) > 0.1f ? glm::normalize(way) : back;
     const float power = _blows.Hit(glm::inverse(body.Rotation()) * way, lost);
     if (power == 0) return;
-    _vigour.Squeeze(7 * power);
+    _vigour.Squeeze(11 * power);
     const glm::vec3 thrown = 11 * power * (glm::inverse(body.Rotation()) * way);
     _vigour.Throw({thrown.x, thrown.z});
     _balance.Push(0.12f * power * way); // most of it is in his back
