@@ -156,8 +156,8 @@ vec3 OnWater(vec3 shown, float open, float stirred) {
     float crest = 0.6 * flats.x + 0.4 * bands.x + 0.25 * swell;
     float sky = 0.02 + 0.006 / gl_FragCoord.w;
     shown *= 1.0 + 0.2 * smoothstep(-0.45, 0.1, crest) + 0.3 * smoothstep(0.15, 0.55, crest);
-    vec2 ripples = Wave(vec2(1.1, 0.27) * at + 1.7 * bent.yx + Time * vec2(0.11, -0.05));
-    line = max(line, 0.34 * smoothstep(0.72, 0.88, ripples.x * ripples.y) * smoothstep(0.25, 0.55, crest));
+    vec2 ripples = Wave(vec2(1.1, 0.45) * at + 1.7 * bent.yx + Time * vec2(0.11, -0.05));
+    line = max(line, 0.28 * smoothstep(0.7, 0.9, ripples.x * ripples.y) * smoothstep(0.25, 0.55, crest));
     return mix(mix(shown, FogColor.rgb * 1.15, sky) * (0.54 + 0.34 * smoothstep(0.0, 0.5, toBank)), vec3(0.72, 0.92, 0.94), line);
 }
 #endif
