@@ -148,7 +148,7 @@ vec3 OnWater(vec3 shown, float open, float stirred) {
     // What stands in it is dark below the surface, with a line of foam around it. Rings run from there, each with a trough.
     float toBank = 1.0 - sqrt(clamp(1.67 * (1.0 - open), 0.0, 1.0)), foam = stirred + 0.02 * (waves.x + waves.y);
     shown *= (0.7 + 0.3 * smoothstep(0.0, 0.13, foam)) * (1.0 - 0.3 * smoothstep(0.2, 0.35, foam) * smoothstep(0.75, 0.4, foam));
-    float line = max((0.26 + 0.2 * waves.x) * (1.0 - smoothstep(0.05, 0.13, toBank)), 0.64 * smoothstep(0.06, 0.13, foam) * (1.0 - smoothstep(0.13, 0.23, foam)));
+    float line = max((0.26 + 0.2 * waves.x) * (1.0 - smoothstep(0.05, 0.13, toBank)), 0.78 * smoothstep(0.06, 0.13, foam) * (1.0 - smoothstep(0.13, 0.23, foam)));
     // It mirrors the sky, most of it from afar. Its soft bands wander; they are flat for who looks from one base to the
     // other, with few glints along their crests.
     vec2 bands = Wave(vec2(0.11, 0.17) * at.yx + 1.5 * bent + Time * vec2(-0.035, 0.05));
@@ -157,7 +157,7 @@ vec3 OnWater(vec3 shown, float open, float stirred) {
     float sky = 0.02 + 0.006 / gl_FragCoord.w;
     shown *= 1.0 + 0.2 * smoothstep(-0.45, 0.1, crest) + 0.3 * smoothstep(0.15, 0.55, crest);
     vec2 ripples = Wave(vec2(1.1, 0.45) * at + 1.7 * bent.yx + Time * vec2(0.11, -0.05));
-    line = max(line, 0.28 * smoothstep(0.7, 0.9, ripples.x * ripples.y) * smoothstep(0.25, 0.55, crest));
+    line = max(line, 0.2 * smoothstep(0.7, 0.9, ripples.x * ripples.y) * smoothstep(0.25, 0.55, crest));
     return mix(mix(shown, FogColor.rgb * 1.15, sky) * (0.54 + 0.34 * smoothstep(0.0, 0.5, toBank)), vec3(0.72, 0.92, 0.94), line);
 }
 #endif

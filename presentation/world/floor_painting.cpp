@@ -151,7 +151,8 @@ Picture PaintFloors(const std::vector<LevelBlock>& blocks, const LevelStyle& sty
         };
         const glm::vec4 here = glm::mix(glm::mix(near(0, 0), near(1, 0), share.x),
                                         glm::mix(near(0, 1), near(1, 1), share.x), share.y);
-        glm::vec3 paint = glm::mix(Nook, glm::vec3(1), here.w) * (1.f + glm::vec3(here));
+        const glm::vec3 light = isWater(at) ? glm::vec3(0) : glm::vec3(here); // what floats has its own
+        glm::vec3 paint = glm::mix(Nook, glm::vec3(1), here.w) * (1.f + light);
         float alpha = here.w;
         if (const LevelBlock* floor = floors[at]) {
             const TileRelief& tiles = floor->Is == Ground ? style.GroundTiles : style.DeckTiles;
