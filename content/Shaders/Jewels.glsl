@@ -12,7 +12,7 @@ vec3 FinishJewel(vec3 world, vec3 n, inout vec3 albedo) {
         vec3 nacre = 0.5 + 0.5 * cos(5.2 * edge - 2.4 * sunward + vec3(1.6, 3.9, 5.6));
         albedo *= mix(vec3(0.86, 0.95, 1.12), vec3(0.95, 0.98, 1.0), smoothstep(0.2, 0.8, sunward)) * (0.72 + 0.16 * nacre);
         albedo = mix(albedo, vec3(0.8, 0.78, 0.92), 0.5 * edge * edge);
-        return vec3(0.06, 0.05, 0.04) * smoothstep(0.75, 1.0, sunny) + 0.2 * smoothstep(0.93, 1.0, sunny);
+        return vec3(0.06, 0.05, 0.04) * smoothstep(0.75, 1.0, sunny) + 0.15 * smoothstep(0.93, 1.0, sunny);
     }
     // Light leaves a facet from somewhere else in the stone, so it flashes as one walks past.
     vec3 way = reflect(-toEye, n);

@@ -87,8 +87,8 @@ float UpholsteryAt(const TileRelief& tiles, glm::vec2 place) {
     // Level in the seams, or their two sides would meet in teeth.
     const float north = (1 - crease(seam)) * (side.x * dome.y - side.y * dome.x),
                 sheen = (north + 0.4f) / 0.35f;
-    return 1 + tiles.Bulge * (1.2f * std::exp(-sheen * sheen) - north - 1.1f * std::exp(-6 * seam) -
-                              crease(seam) - 1.6f * std::exp(-9 * button * button));
+    return 1 + tiles.Bulge * (1.2f * std::exp(-sheen * sheen) - north - 1.4f * std::exp(-5 * seam) -
+                              0.4f * crease(seam) - 1.6f * std::exp(-9 * button * button));
 }
 
 /// Stages are bright on top and darken towards their foot, from where their shade runs out on the ground, or
