@@ -18,6 +18,7 @@ flat BETWEEN vec4 sunward; // as seen in the picture; the flash of a hit
 #ifdef ON_FLOOR
 BETWEEN vec4 laid;         // see FloorLeft
 #endif
+flat BETWEEN float plain;  // how much only its large shapes count, from afar
 flat BETWEEN float near;   // how much it is shown as a figure to look at, and not as one of many in a match
 
 #ifdef VERTEX
@@ -25,15 +26,23 @@ void main() {
     world = WorldPosition();
     worldNormal = WorldNormal();
     fromEye = world - Eye;
+    // From afar a relief would flicker, and a team's colour counts for more than folds in it.
+    float away = length(fromEye), small = away / length(vec3(WorldToClip[0].y, WorldToClip[1].y, WorldToClip[2].y));
+    near = clamp(4.6 - small, 0.0, 1.0);
     glow = vec4(_FresnelColor.rgb, _Color.a * Opacity * Opacity);
-    albedo = InTeam(_TeamColor) * _Color.rgb;
+    albedo = InTeam(_TeamColor);
+    plain = 0.0;
+#ifdef _TOON_ON
+    // Small parts then take the colour of what they are on, so that head, body and legs are seen first.
+    plain = clamp(0.6 * small - 3.0, 0.0, 1.0);
+    vec3 whole = mod(floor(texturePlace.x / vec3(1.0, 256.0, 65536.0)), 256.0) / 255.0;
+    if (color.a < 0.01) albedo = mix(albedo, color.a > 0.0 ? _TeamColor.rgb : whole, plain);
+#endif
+    albedo *= _Color.rgb;
     albedo = mix(albedo, Calm.rgb, Calm.a * _Calm);
     albedo = mix(albedo, vec3(0.15 + 0.85 * dot(albedo, vec3(0.3, 0.59, 0.11))), _Pale);
     albedo *= Nook(1.0 - 0.75 * _Calm * clamp(1.0 - 2.0 * (world.y - Foot), 0.0, 1.0) * clamp(1.0 - worldNormal.y, 0.0, 1.0));
 
-    // From afar a relief would flicker, and a team's colour counts for more than folds in it.
-    float away = length(fromEye), small = away / length(vec3(WorldToClip[0].y, WorldToClip[1].y, WorldToClip[2].y));
-    near = clamp(4.6 - small, 0.0, 1.0);
 #if defined(_TOON_ON) && defined(BONES)
     // In a match feet are darker than faces, so that one looks at these.
     vec3 atFeet = mix(vec3(0.78, 0.75, 0.86), vec3(1.0), 0.8 * near);
@@ -50,7 +59,8 @@ void main() {
     vec4 answer = mat4(Feathers, Cloth, Metal, Glass) * made + leather * Leather + (1.0 - leather - dot(made, vec4(1.0))) * Vinyl;
     made.xy *= answer.w * clamp(1.8 - 0.125 * small, 0.0, 1.0);
     made.x *= mix(isFur ? 0.0 : 0.5, 1.0, clamp(3.4 - small, 0.0, 1.0)); // in a match it would look like smears
-    polish = vec4(answer.x, 1.0 / answer.y, answer.z, _FresnelPower);
+    polish = vec4(answer.x * (1.0 - 0.6 * plain), 1.0 / answer.y, answer.z, _FresnelPower);
+    made.z *= 1.0 - 0.7 * plain;
     vec3 lamp = ToSun + vec3(0.0, 0.3, 0.0), look = InWorld(vec4(0.0, 0.0, 0.0, 1.0)) - Eye; // the same for all of a shape
     sunward = vec4(normalize(lamp - look * dot(lamp, look) / dot(look, look)), _Flash);
     inWater = BelowWater(world) + 0.025 * sin(5.0 * world.x + 3.0 * Time) * sin(5.0 * world.z + 2.2 * Time);
@@ -92,7 +102,7 @@ void main() {
     float relief = Relief(finish.zw);
     sheen += 0.14 * relief;
     float lit = smoothstep(0.0, 0.3, 0.4 * dot(n, ToSun) + 0.7 * across + 0.2 * relief) * (0.3 + 0.7 * unshadowed);
-    vec3 rim = vec3(0.38, 0.4, 0.42) * Ramp(4.0 * edge - 2.0) * Ramp(1.5 * n.y + 0.1);
+    vec3 rim = vec3(0.38, 0.4, 0.42) * Ramp(4.0 * edge - 2.0) * Ramp(1.5 * n.y + 0.1) * (1.0 - 0.5 * plain);
     // From near, a second light from behind is on the side in the shade.
     rim += near * vec3(0.4, 0.5, 0.62) * Ramp(5.0 * edge - 2.2) * Ramp(-2.0 * across);
     vec3 shade = ShadeOn(n, albedo) * mix(vec3(1.0, 0.92, 1.0), albedo, 0.25);

@@ -8,6 +8,8 @@ uniform vec4 _OutlineColor;
 uniform float _Own;  // how much of the line has the thing's own colour, darker
 uniform float _UpTo; // how many metres from the eye the line ends, where it has faded into the thing
 uniform float _Most; // how wide it gets, however close it is: in points of a picture 720 high
+uniform float _Inner; // how much of its width is left between limbs, where these look towards the body's middle
+uniform vec3 BodyMiddle, BodySize;
 uniform float _Silhouette, _Amount, _Fine, _Behind, _Farthest, _Lift, PictureHeight, Foot, Opacity;
 flat BETWEEN vec4 line;
 #ifdef ON_FLOOR
@@ -25,6 +27,13 @@ void main() {
     float least = max(1.0 - 0.6 * _Fine, 0.6) * clamp(4.3 / PictureHeight, 0.0058, 0.0076) * away / lens;
     float most = _Most * away / (360.0 * lens);
     float width = _Silhouette * clamp(_Amount * clamp(away / 8.0, 1.0, mix(2.2, 1.0, _Fine)), least, most);
+    if (_Inner < 1.0) {
+        vec3 look = (world - Eye) / away, side = WorldNormal(), outwards = (world - BodyMiddle) / (BodySize * BodySize + 0.01);
+        side -= look * dot(side, look);
+        outwards -= look * dot(outwards, look);
+        float turned = dot(side, outwards) / max(length(side) * length(outwards), 1e-5);
+        width *= mix(_Inner, 1.0, smoothstep(-0.6, -0.1, turned));
+    }
     float behind = min(_Behind * width, _Farthest);
 #ifdef BONES
     // Further down it would be behind the floor that a body stands on.

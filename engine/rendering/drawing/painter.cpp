@@ -95,6 +95,12 @@ private:
         return isFar ? most : most * ShareLeft(BodyOf(*thing.Renderer), _shot.View, _shot.ClearTo, _followed);
     }
 
+    /// Of who holds it, if somebody does.
+    Bounds BodyBounds(const Thing& thing) const {
+        const auto body = std::ranges::find(_things, &BodyOf(*thing.Renderer), &Thing::Renderer);
+        return body == _things.end() ? thing.Bounds : body->Bounds;
+    }
+
     const PlacedMesh& PlaceOf(Thing& thing) {
         if (!thing.Placed) thing.Placed = thing.Renderer->Place(_shot.View);
         return *thing.Placed;
@@ -250,6 +256,11 @@ private:
                                            &material.Values, &std::as_const(thing.Renderer->Overrides)})
             Give(program, *values);
         program.Set("Foot", thing.Bounds.Min.y);
+        if (material.HasProperty("_Inner") && material.GetFloat("_Inner") < 1) {
+            const Bounds body = BodyBounds(thing);
+            program.Set("BodyMiddle", body.Center());
+            program.Set("BodySize", body.Size());
+        }
         program.Set("Opacity", thing.Opacity);
         if (isInRoom) {
             program.Set("RoomMin", room->second.Min);
@@ -285,11 +296,12 @@ private:
         return own;
     }
 
+    /// The nearer it is, the greater, since the nearest is drawn first. So lines can spare all before them.
     int NumberOf(const Renderer& body) {
         const auto known = std::ranges::find(_bodies, &body);
         const auto number = known - _bodies.begin();
         if (known == _bodies.end()) _bodies.push_back(&body);
-        return int(number) % (FadingPixel - BodyPixel);
+        return std::max(FadingPixel - BodyPixel - 1 - int(number), 1);
     }
 
     /// Its depth comes first, or its inner parts would show; and its line goes only around the whole.

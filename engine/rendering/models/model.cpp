@@ -13,8 +13,10 @@ REGISTER_CONTENT(Model);
 namespace {
 
 constexpr std::array CloseUpPixelsPerMetre = {110.f, 210.f}; // from where on there are finer meshes
+constexpr float PlainPixelsPerMetre = 54;                    // below, figures have a plainer one
 constexpr float SmallestPiece = 14;                          // metres
 constexpr float SmallestInShadow = 0.12f, ThinnestOfFigure = 0.15f;
+constexpr float ThinnestFromAfar = 0.13f; // of what has the colour of the part that it is on
 constexpr int DeepestNesting = 8;
 constexpr int StepsPerJoint = 4; // what bends has so many bones for each that an object plays
 constexpr float SmallestRound = 0.9f, SmallestKnob = 0.25f; // metres; for the rest, their model says it
@@ -150,9 +152,17 @@ struct Model::Part {
 
     /// Opaque things need no alpha, and what is on walls no place in a texture.
     void MarkAsPaint(MeshVertex& vertex) const {
-        constexpr std::uint32_t alpha = 0xFF000000;
-        vertex.Color &= ~alpha;
+        constexpr std::uint32_t alpha = 0xFF000000, onTeam = 0x01000000;
+        vertex.Color = (vertex.Color & ~alpha) | (On->A == 0 ? onTeam : 0);
         vertex.Uv = {float(On->Packed() & ~alpha), WidthOfPaint(*Shape) * glm::length(Matrix[0])};
+    }
+
+    float Thickness() const { return Middle(Shape->Size) * glm::length(Matrix[0]); }
+
+    /// From afar, small parts of a figure need fewer triangles.
+    float FinenessFrom(float fineness) const {
+        constexpr float small = 0.25f, least = 0.6f;
+        return fineness == FromAfar ? glm::clamp(Thickness() / small, least, 1.f) : fineness;
     }
 
     /// A fineness of 0 is for shadows.
@@ -161,7 +171,7 @@ struct Model::Part {
                     fine = FineEnough(*Shape, Gloss, ownDetail, Matrix),
                     most = fineness == FromAfar ? FarDetail * scale : fine;
         MeshData solid = fineness == 0 ? BuildForShadow(*Shape, Detail, Matrix, hasCloseUp && !Bone.empty())
-                         : hasCloseUp  ? BuildSolid(*Shape, ownDetail * fineness, true)
+                         : hasCloseUp  ? BuildSolid(*Shape, ownDetail * FinenessFrom(fineness), true)
                                        : BuildSolid(*Shape, std::min(fine, most));
         if (hasCloseUp && Gloss >= 1) BulgeFaces(solid, *Shape);
         for (MeshVertex& vertex : mesh.Add(solid, Matrix)) {
@@ -178,11 +188,17 @@ struct Model::Part {
 
 struct Model::KeptMesh : Mesh {
     double SeenAt = 0;
+    const Model* Plain = nullptr; ///< whose mesh for afar it is
 
     /// Never destroyed, as assets aren't.
     static std::vector<std::shared_ptr<KeptMesh>>& All() {
         static auto& all = *new std::vector<std::shared_ptr<KeptMesh>>;
         return all;
+    }
+    static std::shared_ptr<KeptMesh> PlainOf(const Model& model) {
+        const auto found = std::ranges::find_if(
+            All(), [&](const auto& mesh) { return mesh->Plain == &model && !mesh->Geometry().IsLost(); });
+        return found == All().end() ? nullptr : *found;
     }
 };
 
@@ -211,7 +227,9 @@ void Model::Unfold(const Setting& outer, std::vector<Part>& parts) const {
                                      : shape.Bone.empty()  ? outer.Chain
                                                            : nullptr;
             const int number = shape.Number < 0 ? outer.Number : shape.Number;
-            const std::optional<Color> on = shape.On.empty() ? outer.On : std::optional(paint(shape.On));
+            const std::optional<Color> on = shape.On.empty()     ? outer.On
+                                            : shape.On == "team" ? Color::Clear
+                                                                 : std::optional(paint(shape.On));
             if (shape.Model) {
                 Setting inner{matrix, bone,   bends,  shape.Colors,    finishes,
                               on,     detail, number, outer.Depth + 1, outer.IsForShadow};
@@ -300,8 +318,12 @@ MeshData Model::Build(float fineness, std::vector<Mesh::Piece>* pieces) const {
                    Middle(part.Shape->Size) * glm::length(part.Matrix[0]) >= thinnest &&
                    glm::length(part.Bounds().Size()) > SmallestInShadow;
         };
+        auto isSeen = [&](const Part& part) {
+            return howFine > FromAfar || !HasCloseUp || !part.On || part.Thickness() > ThinnestFromAfar;
+        };
         for (const Part& part : parts)
-            if (howFine > 0 || throwsShadow(part)) part.AddTo(data, howFine, HasCloseUp, boneOf(part));
+            if (howFine > 0 ? isSeen(part) : throwsShadow(part))
+                part.AddTo(data, howFine, HasCloseUp, boneOf(part));
         return Mesh::Range{first, int(data.Indices.size()) - first};
     };
     for (const auto& [cell, parts] : cells) {
@@ -330,15 +352,20 @@ MeshData Model::Build(float fineness, std::vector<Mesh::Piece>* pieces) const {
 }
 
 const Mesh& Model::MeshFor(float pixelsPerMetre) const {
-    const bool isForShadow = pixelsPerMetre == 0;
+    const bool isForShadow = pixelsPerMetre == 0,
+               isPlain = HasCloseUp && !isForShadow && pixelsPerMetre < PlainPixelsPerMetre;
     const auto closeness =
         HasCloseUp ? std::ranges::count_if(CloseUpPixelsPerMetre, [&](float p) { return pixelsPerMetre > p; })
                    : 0;
-    std::weak_ptr<KeptMesh>& known = isForShadow ? _shadowMesh : _meshes[closeness];
+    std::weak_ptr<KeptMesh> plain;
+    if (isPlain) plain = KeptMesh::PlainOf(*this);
+    std::weak_ptr<KeptMesh>& known = isForShadow ? _shadowMesh : isPlain ? plain : _meshes[closeness];
     std::shared_ptr<KeptMesh> mesh = known.lock();
     if (!mesh || mesh->Geometry().IsLost()) {
         known = mesh = KeptMesh::All().emplace_back(std::make_shared<KeptMesh>());
-        mesh->Set(Build(isForShadow ? 0 : float(closeness + 1), &mesh->Pieces), Geometry::Keeps::UntilDrawn);
+        if (isPlain) mesh->Plain = this;
+        const float fineness = isForShadow ? 0 : isPlain ? FromAfar : float(closeness + 1);
+        mesh->Set(Build(fineness, &mesh->Pieces), Geometry::Keeps::UntilDrawn);
     }
     mesh->SeenAt = MainLoop().Clock.RealTime;
     return *mesh;

@@ -191,7 +191,7 @@ void BodyMotion::Rest() {
 }
 
 void BodyMotion::EnlargeFromAfar(const CharacterRuntimeInfo& body) {
-    constexpr float near = 13, far = 26, most = 1.15f, head = 1.2f;
+    constexpr float near = 13, far = 21, most = 1.15f, head = 1.35f;
     const Camera* eye = Camera::Main();
     if (!eye) return;
     const float away = glm::distance(eye->Object().Position(), body.BonesRoot->Position()),

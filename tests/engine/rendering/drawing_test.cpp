@@ -351,6 +351,32 @@ TEST_F(Drawing, WhoStandsBeforeAComradeHasHisLineAcrossHim) {
     EXPECT_EQ(At(2, 0).ToHex(), "#FFFFFF");
 }
 
+TEST_F(Drawing, NoTeamLineRunsBetweenTheLimbsOfABody) {
+    MeshRenderer& hero = Box({0, 0, 0}, {1.5f, 0.5f, 3}, "#FFFFFF");
+    ModelShape& limb = Models.back().Shapes[0];
+    limb.Shape = Form::Sphere;
+    limb.Position.x = 1.2f;
+    limb.Mirror = true;
+    hero.Materials = {Packaged("Enemy"), Packaged("EnemyOutline")};
+    hero.Overrides.SetFloat("_Amount", 0.15f);
+    EXPECT_EQ(At(2.1f, 0).ToHex(), "#FF3355");
+    EXPECT_LT(At(0.3f, 0).R, 0.1f);
+}
+
+TEST_F(Drawing, FromAfarSmallPartsOfAFigureHaveTheColourOfWhatTheyAreOn) {
+    for (const auto& [on, color] : {std::pair("team", "#FF3355"), {"#0000FF", "#0000FF"}}) {
+        MeshRenderer& hero = Box({0, 0, 0}, glm::vec3(1), "#00FF00");
+        Models.back().Shapes[0].On = on;
+        hero.Materials = {Packaged("Enemy")};
+        Eye.OrthographicSize = 5;
+        EXPECT_EQ(At(0, 0).ToHex(), color);
+        Eye.OrthographicSize = 0;
+        Eye.FieldOfView = 9;
+        EXPECT_EQ(At(0, 0).ToHex(), "#00FF00");
+        hero.Object().SetActive(false);
+    }
+}
+
 TEST_F(Drawing, GlossTellsWhatAThingIsMadeOf) {
     struct Lights {
         float Brightest = 0, Middle = 0, Edge = 0, Shade = 0;
@@ -921,7 +947,8 @@ TEST_F(Drawing, WhatIsLargeInThePictureShowsItsCloseUpAndSoonerForACameraThatSay
         view.OrthographicSize = float(view.Pixels.y) / pixelsAMetre / 2;
         return box.Place(view).Mesh;
     };
-    EXPECT_EQ(meshFor(90, 1), meshFor(20, 1));
+    EXPECT_EQ(meshFor(90, 1), meshFor(60, 1));
+    EXPECT_NE(meshFor(90, 1), meshFor(20, 1)) << "a plainer one";
     EXPECT_NE(meshFor(90, 1), meshFor(200, 1));
     EXPECT_EQ(meshFor(90, 1.3f), meshFor(200, 1));
 }
