@@ -34,7 +34,7 @@ void main() {
     plain = 0.0;
 #ifdef _TOON_ON
     // Small parts then take the colour of what they are on, so that head, body and legs are seen first.
-    plain = clamp(0.6 * small - 3.0, 0.0, 1.0);
+    plain = clamp(small - 5.0, 0.0, 1.0);
     vec3 whole = mod(floor(texturePlace.x / vec3(1.0, 256.0, 65536.0)), 256.0) / 255.0;
     if (color.a < 0.01) albedo = mix(albedo, color.a > 0.0 ? _TeamColor.rgb : whole, plain);
 #endif
