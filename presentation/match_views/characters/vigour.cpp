@@ -14,54 +14,58 @@ static glm::vec2 Eased(glm::vec2 lean) {
     return far < 1e-4f ? lean : most * std::tanh(far / most) / far * lean;
 }
 
-void Vigour::Apply(const CharacterRuntimeInfo& body, const Effort& effort, float deltaTime) {
+void Vigour::Follow(const SceneObject& stand, const Effort& effort, float deltaTime) {
     constexpr float aside = 0.15f, ahead = 0.1f, bend = 0.0014f, fastest = 150; // radians, degrees a second
-    constexpr float stepping = 12, bounce = 0.05f;                              // radians a second, metres
-    constexpr float twist = 28, roll = 5;                                       // degrees with a step
-    constexpr float beat = 0.5f, hop = 0.03f, sway = 0.09f, late = 0.9f;        // seconds, metres
-    if (deltaTime <= 0) return;
-    const float heading = Math::ToEuler(body.BonesRoot->Rotation()).y;
+    const float heading = Math::ToEuler(stand.Rotation()).y;
     const float turned = Math::DeltaAngle(_heading.value_or(heading), heading);
     _heading = heading;
     _turning = Math::Approach(_turning, glm::clamp(turned / deltaTime, -fastest, fastest), 12, deltaTime);
-    _time += deltaTime / effort.Weight;
-
     const glm::vec2 wanted = effort.OnFeet * glm::vec2(aside * effort.Run.x + bend * _turning * effort.Run.y,
                                                        ahead * effort.Run.y);
     const float seconds = std::min(deltaTime, 0.03f);
     Math::Swing(_lean, _leaning, wanted, 11 / effort.Weight, 0.3f, seconds);
     Math::Swing(_squeeze, _squeezing, 0.f, 24 / effort.Weight, 0.28f, seconds);
-    const float moving = std::min(glm::length(effort.Run), 1.f) * effort.OnFeet;
-    // He pushes off while his legs part, and comes down while they close.
-    const float parting = (effort.Step - std::exchange(_step, effort.Step)) / (deltaTime * stepping);
-    _rising =
-        Math::Approach(_rising, moving * glm::clamp(3.5f * effort.Step * parting, -1.f, 1.f), 40, deltaTime);
 
-    // From foot to foot, and up between them
-    const float phase = std::numbers::pi_v<float> * _time / beat, ready = effort.Ready;
-    const float side = std::sin(phase), up = std::abs(side);
-    _hop = 0.1f * ready * (up - 0.6f);
-    _swing = ready * std::sin(phase - late);
+    // He pushes off while his legs part, and comes down while they close.
+    constexpr float stepping = 12; // radians a second
+    const float parting = (effort.Step - std::exchange(_step, effort.Step)) / (deltaTime * stepping);
+    const float thrown =
+        std::min(glm::length(effort.Run), 1.f) * effort.OnFeet * 3.5f * effort.Step * parting;
+    _rising = Math::Approach(_rising, glm::clamp(thrown, -1.f, 1.f), 40, deltaTime);
+}
+
+void Vigour::Apply(const CharacterRuntimeInfo& body, const Effort& effort, float deltaTime) {
+    constexpr float twist = 28, roll = 5, bounce = 0.07f;                // degrees and metres with a step
+    constexpr float beat = 0.5f, hop = 0.03f, sway = 0.09f, late = 0.9f; // seconds, metres, radians
+    if (deltaTime <= 0) return;
+    Follow(*body.BonesRoot, effort, deltaTime);
+
+    // Who stands there goes from foot to foot, and up between them.
+    _time += deltaTime / effort.Weight;
+    const float phase = std::numbers::pi_v<float> * _time / beat;
+    const float side = effort.Ready * std::sin(phase), up = std::abs(side);
+    _hop = 0.1f * (up - 0.6f * effort.Ready);
+    _swing = effort.Ready * std::sin(phase - late);
+
     SceneObject &hips = *body.TryGetTransform(SkeletonSlot::Pelvis),
                 &chest = *body.TryGetTransform(SkeletonSlot::Chest),
                 &head = *body.TryGetTransform(SkeletonSlot::Head);
     const glm::quat face = head.Rotation();
     StandingLegs legs(body);
-    const glm::vec2 lean = Eased(_lean) + glm::vec2(0.05f * ready * side, 0);
+    const glm::vec2 lean = Eased(_lean) + glm::vec2(0.05f * side, 0);
     const glm::quat tilt = glm::angleAxis(lean.y, Math::Right) * glm::angleAxis(-lean.x, Math::Forward);
     const glm::vec3 moved = 0.7f * (tilt * hips.LocalPosition - hips.LocalPosition);
-    hips.LocalPosition +=
-        glm::vec3(moved.x + sway * ready * side, hop * ready * up + bounce * _rising, moved.z);
+    hips.LocalPosition += glm::vec3(moved.x + sway * side, hop * up + bounce * _rising, moved.z);
     hips.LocalRotation = tilt * hips.LocalRotation;
     legs.Stand();
-    chest.LocalRotation = Math::FromEuler({0, -twist * effort.Step + 10 * _swing, roll * effort.Step}) *
-                          chest.LocalRotation;
+    chest.LocalRotation =
+        Math::FromEuler({0, -twist * effort.Step + 10 * _swing, roll * effort.Step}) * chest.LocalRotation;
     head.SetRotation(Math::Slerp(head.Rotation(), face, 0.6f));
 }
 
 glm::vec3 Vigour::Shape() const {
     constexpr float most = 0.22f;
-    const float shorter = most * std::tanh((_squeeze - 0.06f * _rising - _hop) / most);
+    const float shorter = most * std::tanh((_squeeze - 0.08f * _rising - _hop) / most);
     return {1 + 0.6f * shorter, 1 - shorter, 1 + 0.6f * shorter};
 }
 

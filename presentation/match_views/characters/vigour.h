@@ -29,14 +29,15 @@ public:
     glm::vec3 Shape() const;
 
 private:
-    std::optional<float> _heading;      // degrees
+    void Follow(const Engine::SceneObject& stand, const Effort& effort, float deltaTime);
+
+    std::optional<float> _heading;      // in the last frame, in degrees
     float _turning = 0;                 // degrees a second
     glm::vec2 _lean{0}, _leaning{0};    // to the right and forward, in radians, and a second
-    float _squeeze = 0, _squeezing = 0; // a share of his height
+    float _squeeze = 0, _squeezing = 0; // a share of his height, and a second
     float _step = 0, _rising = 0;       // as last seen; how far a step throws him up, from -1 to 1
+    float _time = 0, _swing = 0;        // seconds
     float _hop = 0;                     // how much taller he is on his toes, a share of his height
-    float _swing = 0;
-    float _time = 0; // seconds
 };
 
 } // namespace Quarvel

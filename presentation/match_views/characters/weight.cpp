@@ -104,8 +104,11 @@ private:
         const bool isLeft = left.y < right.y;
         if (std::exchange(_standsOnLeft, isLeft) == isLeft || glm::length(speed) < running) return;
         const glm::vec3& foot = isLeft ? left : right;
-        if (!Facade().Splash(foot, 0.2f))
-            _kick->Emit(1, {.Position = foot - 0.02f * speed, .Velocity = 0.12f * speed + 0.9f * Math::Up});
+        if (Facade().Splash(foot, 0.2f)) return;
+        const glm::vec3 behind = foot - 0.03f * speed + 0.15f * Math::Up,
+                        aside = 0.12f * glm::cross(speed, Math::Up);
+        for (float side : {-1.f, 1.f})
+            _kick->Emit(1, {.Position = behind, .Velocity = 0.1f * speed + side * aside + 0.8f * Math::Up});
     }
 
     void FeelGround(float fall) {
