@@ -91,7 +91,7 @@ void BodyMotion::FeelShots(const SceneObject& body, float deltaTime) {
     _burning = std::fmod(_burning, beat);
     _blows.Shoot(_weapon->Kick);
     _vigour.Squeeze(1.6f * _weapon->Kick);
-    _vigour.Throw({0.8f * _weapon->Kick, -1.8f * _weapon->Kick});
+    _vigour.Throw({0.6f * _weapon->Kick, -1.1f * _weapon->Kick});
     _balance.Push(-0.18f * _weapon->Kick * (body.Rotation() * Math::Forward));
 }
 
@@ -106,7 +106,7 @@ void BodyMotion::FeelHits(const SceneObject& body) {
     const float power = _blows.Hit(glm::inverse(body.Rotation()) * way, lost);
     if (power == 0) return;
     _vigour.Squeeze(11 * power);
-    const glm::vec3 thrown = 11 * power * (glm::inverse(body.Rotation()) * way);
+    const glm::vec3 thrown = 24 * power * power * (glm::inverse(body.Rotation()) * way);
     _vigour.Throw({thrown.x, thrown.z});
     _balance.Push(0.12f * power * way); // most of it is in his back
     _balance.Gather(6.5f * power, way);

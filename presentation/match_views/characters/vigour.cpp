@@ -9,7 +9,7 @@ using namespace Engine;
 
 /// Nobody is thrown over.
 static glm::vec2 Eased(glm::vec2 lean) {
-    constexpr float most = 0.14f; // radians
+    constexpr float most = 0.35f; // radians
     const float far = glm::length(lean);
     return far < 1e-4f ? lean : most * std::tanh(far / most) / far * lean;
 }
@@ -23,8 +23,8 @@ void Vigour::Follow(const SceneObject& stand, const Effort& effort, float deltaT
     const glm::vec2 wanted = effort.OnFeet * glm::vec2(aside * effort.Run.x + bend * _turning * effort.Run.y,
                                                        ahead * effort.Run.y);
     const float seconds = std::min(deltaTime, 0.03f);
-    Math::Swing(_lean, _leaning, wanted, 11 / effort.Weight, 0.3f, seconds);
-    Math::Swing(_squeeze, _squeezing, 0.f, 24 / effort.Weight, 0.28f, seconds);
+    Math::Swing(_lean, _leaning, wanted, 11, 0.3f, seconds);
+    Math::Swing(_squeeze, _squeezing, 0.f, 24, 0.28f, seconds);
 
     // He pushes off while his legs part, and comes down while they close.
     constexpr float stepping = 12; // radians a second
