@@ -186,7 +186,7 @@ void BodyMotion::Rest() {
     _blows = {};
     _flight = {};
     _inertia = {};
-    _vigour = {};
+    _vigour.Rest();
     Exertion = {};
 }
 

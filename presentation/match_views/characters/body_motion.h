@@ -34,7 +34,8 @@ public:
     BodyMotion() = default;
     /// He begins with it in his hand, or with null, and as if he had been seen for so many seconds: two of a
     /// kind would breathe as one.
-    BodyMotion(const WeaponViewSettings* weapon, float seen) : _weapon(weapon), _seen(seen) {}
+    BodyMotion(const WeaponViewSettings* weapon, float seen)
+        : _weapon(weapon), _vigour(0.37f * seen), _seen(seen) {}
 
     /// What his abilities ask of it.
     Quarvel::Exertion Exertion;

@@ -17,10 +17,15 @@ public:
         float Weight = 1; ///< the heavier, the slower
     };
 
+    /// After so many seconds of swaying.
+    explicit Vigour(float time = 0) : _time(time) {}
+
     /// He grows shorter, by a share of his height a second, and springs back beyond it.
     void Squeeze(float speed) { _squeezing += speed; }
     /// It throws him to the right and forward, by so many radians a second, and he swings back.
     void Throw(glm::vec2 way) { _leaning += way; }
+    /// The next frame begins as if nothing had happened to him. He still sways on.
+    void Rest() { *this = Vigour(_time); }
     /// Changes the pose of this frame. His feet stay.
     void Apply(const CharacterRuntimeInfo& body, const Effort& effort, float deltaTime);
     /// What he carries sways with him while he stands there, as it does with a step: from -1 to 1.
@@ -36,7 +41,7 @@ private:
     glm::vec2 _lean{0}, _leaning{0};    // to the right and forward, in radians, and a second
     float _squeeze = 0, _squeezing = 0; // a share of his height, and a second
     float _step = 0, _rising = 0;       // as last seen; how far a step throws him up, from -1 to 1
-    float _time = 0, _swing = 0;        // seconds
+    float _time, _swing = 0;            // seconds
     float _hop = 0;                     // how much taller he is on his toes, a share of his height
 };
 
