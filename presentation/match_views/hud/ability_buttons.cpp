@@ -4,6 +4,8 @@
 #include "client/view_components/content/content_component.h"
 #include "client/view_components/states/state_component.h"
 #include "client/view_components/texts/locale_component.h"
+#include "engine/math/numbers.h"
+#include "engine/time/frame_loop.h"
 #include "engine/ui/canvas.h"
 #include "presentation/match/match_facade.h"
 #include "presentation/match_views/hud/hud_arithmetic.h"
@@ -20,12 +22,17 @@ class AbilityViewComponent final : public SceneComponent,
                                    private Watches {
 public:
     AbilityViewComponent() {
-        _ability.On<"AbilityStackOutputData">(
-            [this](const AbilityStackOutputData& stack) { SetStack(stack); });
+        _ability.On<"AbilityStackOutputData">([this](const AbilityStackOutputData& stack) {
+            SetEnd(_refills[*_abilityNetworkId], stack.StackCooldownEndTime);
+            _status.StackData = stack;
+        });
         _ability.On<"State">([this](AbilityState state) { _status.State = state; });
         _ability.On<"IsActivationBlocked">(
             [this](bool isBlocked) { _status.IsActivationBlocked = isBlocked; });
-        _ability.On<"CooldownEndTime">([this](int time) { _status.CooldownEndTime = time; });
+        _ability.On<"CooldownEndTime">([this](int time) {
+            SetEnd(_rests[*_abilityNetworkId], time);
+            _status.CooldownEndTime = time;
+        });
         _ultimate.On<"UltimateChargeProgress">([this](float progress) { _status.Progress = progress; });
         _usage.On<"IsAbilityActive">([this](bool isActive) { _status.IsAbilityActive = isActive; });
     }
@@ -92,22 +99,30 @@ private:
         _notReadyNotification->PlayState("NotReadyNotificationShow");
     }
 
-    void SetStack(const AbilityStackOutputData& stack) {
-        const int now = _facade->CurrentTime(), end = stack.StackCooldownEndTime;
-        Refill& refill = _refills[*_abilityNetworkId];
-        if (end > now && std::abs(end - refill.End) >= 2) {
-            // One that has begun while the line was down takes as long as the last.
-            const int length = _facade->Output().IsRestoring() ? refill.End - refill.Start : 0;
-            refill = {length > 0 ? std::min(now, end - length) : now, end};
+    struct Refill {
+        int Start = 0, End = 0; // in match time
+
+        float Progress(int now) const {
+            return now < End ? static_cast<float>(now - Start) / static_cast<float>(End - Start) : 1;
         }
-        _status.StackData = stack;
+    };
+
+    void SetEnd(Refill& refill, int end) const {
+        const int now = _facade->CurrentTime();
+        if (end <= now || std::abs(end - refill.End) < 2) return;
+        // One that has begun while the line was down takes as long as the last.
+        const int length = _facade->Output().IsRestoring() ? refill.End - refill.Start : 0;
+        refill = {length > 0 ? std::min(now, end - length) : now, end};
     }
 
     void Draw() {
         int now = _facade->CurrentTime();
         if (_status.State != AbilityState::Respawn) _state->SetValue(_status.State);
         _state->SetValue(_status.IsAvailable() ? "Available" : "Unavailable");
-        _mainCanvasGroup->Alpha = _status.IsAvailable() ? 1 : _disabledAlpha;
+        constexpr float changesPerSecond = 4; // a target may come and go
+        _mainCanvasGroup->Alpha =
+            Math::MoveTowards(_mainCanvasGroup->Alpha, _status.IsAvailable() ? 1 : _disabledAlpha,
+                              changesPerSecond * FrameTime());
         const float cooldown = _status.CooldownRemainingTime(now);
         const bool isCounting = cooldown > 0 && !_status.IsUltimate;
         _icon->Object().SetActive(!_status.IsAbilityActive);
@@ -115,13 +130,14 @@ private:
         _cooldown->Object().SetActive(isCounting);
         if (cooldown > 0) _cooldown->SetValue(static_cast<int>(std::ceil(cooldown)));
 
-        auto [stacks, refillEnd] = _status.StackData;
+        const int stacks = _status.StackData.StackCount;
         _stackRoot->SetActive(stacks != -1);
         if (stacks != -1) _stackCount->SetValue(stacks);
-        const int refillStart = _refills[*_abilityNetworkId].Start;
-        _stackRoundProgress->FillAmount = now < refillEnd ? static_cast<float>(now - refillStart) /
-                                                                static_cast<float>(refillEnd - refillStart)
-                                                          : 1;
+        const Refill& refill = _refills[*_abilityNetworkId];
+        _stackRoundProgress->FillAmount = refill.Progress(now);
+        _rest->Object().SetActive(isCounting);
+        _rest->FillAmount =
+            (_status.State == AbilityState::Cooldown ? _rests[*_abilityNetworkId] : refill).Progress(now);
 
         float remaining = _duration.Last<"RemainingDuration">(), total = _duration.Last<"TotalDuration">();
         bool isRunning = remaining > 1e-6f && total > 0;
@@ -137,6 +153,7 @@ private:
     Ref<StateComponent> _state, _notReadyNotification;
     Ref<SceneObject> _stackRoot;
     Ref<Ui::Image> _icon, _cancelImage, _stackRoundProgress, _ultimateBar, _durationBar;
+    Ref<Ui::Image> _rest; ///< of a cooldown
     Ref<LocaleComponent> _stackCount, _cooldown;
     Ref<Ui::Label> _keyLabel; ///< below the keycap
     float _disabledAlpha = 0.3f;
@@ -149,15 +166,12 @@ private:
     MatchFacade* _facade = nullptr;
     std::optional<int> _abilityNetworkId;
     AbilityStatus _status;
-    struct Refill {
-        int Start = 0, End = 0; // in match time
-    };
-    std::map<int, Refill> _refills; ///< by the ability's network id: its button may go and come back
+    std::map<int, Refill> _refills, _rests; ///< by the ability's id: its button may go and come back
     DisposableList _bindings;
 
     FIELDS(AbilityViewComponent, SlotIds, _touchButton, _mainCanvasGroup, _content, _state, _stackRoot, _icon,
            _stackRoundProgress, _stackCount, _ultimateBar, _durationBar, _disabledAlpha, _cancelImage,
-           _cooldown, _notReadyNotification, _keyLabel);
+           _cooldown, _rest, _notReadyNotification, _keyLabel);
 };
 REGISTER_CONTENT(AbilityViewComponent);
 
