@@ -53,7 +53,8 @@ private:
 };
 
 /// One line of the feed. It is in use until its states "Show" and "Hide" have both been played. It plays
-/// "MakeRoom" when a newer one has come above it, and is in "ByPlayer" or "ByNobody".
+/// "MakeRoom" when a newer one has come above it, and is in "ByPlayer" or "ByNobody", and in "Mine" or
+/// "Others".
 class BattleLogItem final : public SceneComponent {
 public:
     struct Element {
@@ -78,6 +79,8 @@ public:
         _killer.Show(facade, line.OwnerId, line.OwnerHeroNetworkId, count > 4);
         _victim.Show(facade, line.TargetId, line.TargetHeroNetworkId, false);
         _state->SetValue(line.OwnerId != 0 ? "ByPlayer" : "ByNobody");
+        const int me = facade.PlayerNetworkId();
+        _state->SetValue(line.OwnerId == me || line.TargetId == me ? "Mine" : "Others");
         co_await _state->SetValueAsync("Show");
         co_await MainLoop().After(_lifeTime);
         co_await _state->SetValueAsync("Hide");
@@ -149,8 +152,8 @@ class ComboKillLogView final : public BattleLogViewBase {
 };
 REGISTER_CONTENT(ComboKillLogView);
 
-/// Its states are "Show" and "Hide", "First" or "InARow", and "ShowFX" from five on, else "HideFX". Beside the
-/// first is the face of the beaten; a row has that of whose it is.
+/// Its states are "Show" and "Hide", "First" or "InARow", and "ShowFX" from five on, else "HideFX". Beside
+/// the first is the face of the beaten; a row has that of whose it is.
 class KillStreakLogView final : public BattleLogViewBase {
     void ShowLog(const MatchResultLog& line, int count) override {
         _state->SetValue(count >= 5 ? "ShowFX" : "HideFX");
