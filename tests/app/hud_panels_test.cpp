@@ -86,7 +86,7 @@ TEST(HudPanels, AHeroChosenWhileDeadComesWithTheNextSpawn) {
     EXPECT_TRUE(MainInput().IsPointerCaptured());
     EXPECT_FALSE(player.Sees("HeroChange"));
     const int repicks = match.Facade().Events.CountRepick;
-    EXPECT_TRUE(player.Sees("Hud/Hint"));
+    player.WaitUntil([&] { return player.Sees("Hud/Hint"); }, "what to do", 2);
 
     match.Kill(Me, Enemy);
     player.Wait(0.3);

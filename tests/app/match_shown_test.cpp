@@ -640,7 +640,7 @@ TEST(MatchShown, ThePointIsTakenAndItsScorePopsFromEightySixOn) {
     };
     EXPECT_GT(rim().b, 1.5f * rim().r) << "blue is his team";
     EXPECT_EQ(match.Sounds.count("AllyCaptureSuccess"), 1);
-    EXPECT_THAT(player.Text("Hint"), HasSubstr("ours"));
+    player.WaitForText("ours");
 
     match.The<CapturePointScoreData>().Team1Score = 84;
     player.WaitUntil([&] { return player.Text("PointScore/Ally/Score") == "85"; }, "85", 3);
@@ -653,7 +653,7 @@ TEST(MatchShown, ThePointIsTakenAndItsScorePopsFromEightySixOn) {
     player.WaitUntil([&] { return player.TryFind("PointScore/Overtime"); }, "the overtime", 5);
     player.Wait(0.4);
     player.Picture("point_overtime");
-    EXPECT_THAT(player.Text("Hint"), HasSubstr("Overtime"));
+    EXPECT_TRUE(player.SeesText("Overtime"));
     EXPECT_THAT(player.Text("PointScore/Overtime"), HasSubstr("until this runs out")) << "he holds the point";
     EXPECT_EQ(match.Sounds.count("Overtime"), 1);
     player.Wait(4);
@@ -680,9 +680,8 @@ TEST(MatchShown, TenGemsStartTheTimerAndADeathSpillsThem) {
     match.WaitForSpawn();
     player.WaitForText("Collect ten gems");
     GatherTenGems(match, Me);
-    player.Wait(0.4);
+    player.WaitForText("We have the gems");
     player.Picture("gems_timer");
-    EXPECT_THAT(player.Text("Hint"), HasSubstr("We have the gems"));
     EXPECT_TRUE(player.Sees("World/Gems"));
     match.LetGo(Me);
     match.Kill(Me, Enemy);

@@ -92,7 +92,8 @@ private:
         const PointPlace* place = PointPlace::Current(Facade());
         if (place && (tooltip == Tooltip::CaptureZone || tooltip == Tooltip::MoveToNextZone))
             _text->SetLocaleKey(place->Call);
-        _state->PlayState("Show");
+        // The score itself tells the overtime, for as long as it lasts.
+        _state->PlayState(tooltip == Tooltip::Overtime ? "Hide" : "Show");
     }
 
     Ref<StateComponent> _state;
