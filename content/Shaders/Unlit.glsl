@@ -2,6 +2,7 @@
 // TEXTURED shows _MainTex. RIBBON makes a band a beam: a white core in a glow. GHOST is dense only at the rim.
 // STREAKS make a band three pointed ones, with a dark rim; the middle one lags behind.
 // PULSES swell it on their way along it, and its edges are in its team's colour.
+// ARC fades towards the ends of one that lies around +z.
 // CUT_OUT leaves only what is dense. SOFT is light, which has no rim. RIPPLED is a light in a canal, which waves
 // break up into glints. FLAME sways, as flames do.
 #include "Vertex.glsl"
@@ -33,6 +34,9 @@ void main() {
 #ifdef SOFT
     float facing = dot(WorldNormal(), normalize(world - Eye));
     tint.a *= facing * facing;
+#endif
+#ifdef ARC
+    tint.a *= smoothstep(0.47, 0.85, normalize(position.xz).y);
 #endif
 #ifdef FLAME
     // A wave runs up through it. A fire is larger than a candle, and farther away: so is its wave.
