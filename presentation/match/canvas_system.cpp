@@ -182,14 +182,11 @@ void CanvasSystem::CustomLateUpdate() {
 
 std::vector<Ui::Box> CanvasSystem::Covers() {
     std::vector<Ui::Box> covers = Seen(_covers, true);
-    auto isTall = [](const auto& element) {
-        return element->Target && element->IsMarker && element->Target->Headroom() > 0;
-    };
-    if (std::ranges::none_of(_elements, isTall)) return covers;
     for (const auto& element : _elements) {
         if (!element->Target || !element->Target->IsOwn() || !element->Target->KeepsApart()) continue;
         Ui::Box& cover = covers.emplace_back(PlaceOn(Root(true), element->Target->ElementRect().Object()));
         cover.Min.y = Root(true).Size().y / -2;
+        cover.Max.y = std::max(cover.Max.y, element->Body.Max.y);
     }
     return covers;
 }

@@ -56,8 +56,6 @@ public:
     virtual float Scale() const { return 1; }
     /// The height of what it shows above itself at present.
     virtual float Headroom() const { return 0; }
-    /// The width of what it shows to the right of itself at present.
-    virtual float Sideroom() const { return 0; }
     /// A mark of a place stays on the line above it. It rises, or fades, where it would lie over heroes.
     virtual bool IsOfPlace() const { return false; }
     /// How far its owner reaches down from its point, in metres, or up if negative; 0 for what has no body.
@@ -136,7 +134,7 @@ private:
     /// Those that are seen, on the root of that area.
     std::vector<Engine::Ui::Box> Seen(const std::vector<Engine::Ref<Engine::SceneObject>>& parts,
                                       bool isInSafeArea);
-    /// What hides markers, and all from the player's own bar down while one of them shows something above it.
+    /// What hides markers, and the player's own hero with his bar, and all below it.
     std::vector<Engine::Ui::Box> Covers();
     void Adopt(CanvasElement& element);
     void MoveIntoSafeArea(CanvasElement& element, ScreenPositionInfo& info);

@@ -14,6 +14,7 @@
 #include "presentation/match_views/abilities/kinetic_views.h"
 #include "presentation/match_views/characters/character_view.h"
 #include "presentation/match_views/level/breakable_view.h"
+#include "presentation/world/level_dressing.h"
 
 namespace Quarvel {
 
@@ -31,9 +32,8 @@ SceneObject& FollowedPart(const BaseEntityView& view, SkeletonSlot slot, Skeleto
 } // namespace
 
 /// One state is "Visible" or "Invisible"; the other "OnScreen" or "OffScreen", and "Active" or "Inactive".
-/// That of one that keeps apart is also "Named", or "Plain" for who is far or crowded, and "Fine" or, while
-/// it is small, "Coarse". One that _yields is "Free", or "Covering" somebody who matters more, or his bar, or
-/// below a key.
+/// That of one that keeps apart is also "Named", "Struck" while a number shows, or "Plain" for who is far or
+/// crowded. One that _yields is "Free", or "Covering" somebody who matters more, or his bar, or below a key.
 class BaseEntityHudObserverComponent : public MatchView, public ICanvasStateObject {
 public:
     BaseEntityHudObserverComponent() : MatchView(Target::Hero) {}
@@ -52,11 +52,9 @@ public:
     float Scale() const override { return _scale; }
     float Headroom() const override {
         if (IsOwn()) return 0;
+        if (IsStruck()) return *Ui::Rect::Of(*_number).Measure(Ui::Y);
         if (_bubble) return _bubble->IsActiveSelf() ? Ui::Rect::Of(*_bubble).Size().y : 0;
         return _isNamed ? _headroom * _scale : 0;
-    }
-    float Sideroom() const override {
-        return IsStruck() ? _numberGap + *Ui::Rect::Of(*_number).Measure(Ui::X) : 0;
     }
     bool IsOwn() const override { return _apart && IsLocal(); }
     bool IsActive() const override {
@@ -91,17 +89,13 @@ public:
         _isFar = metres > _farDistance;
         if (_apart && _followed && !IsOwn()) // or it would seem to be that of whoever stands behind him
             _alphaGroup->Alpha *=
-                _followed->IsActive() ? Visibility(Bounds::Around(_followed->Position(), {1, 2, 1})) : 0;
+                _followed->IsActive()
+                    ? ShareInSight() * Visibility(Bounds::Around(_followed->Position(), {1, 2, 1}))
+                    : 0;
         float size = _sizeCurve.Evaluate(metres);
         if (_isCrowded && !IsBarNeeded()) size = std::min(size, _sizeInCrowd);
         _scale = _scale == 0 ? size : Math::Approach(_scale, size, 12, FrameTime());
         _alphaGroup->Object().LocalScale = {_scale, _scale, 1};
-        if (_number) {
-            Ui::Rect& number = Ui::Rect::Of(*_number);
-            const float end = ElementRect().Size().x * _scale / 2 + _numberGap;
-            number.SetAnchoredPosition({end, number.AnchoredPosition().y});
-            TrySet(_stateComponent, _scale < _coarseBelow ? "Coarse" : "Fine");
-        }
     }
     /// A name makes way at once, and doesn't flicker while heroes pass each other.
     void SetCrowded(bool isCrowded) override {
@@ -111,7 +105,7 @@ public:
         const bool isNameWanted = !_isCovering && !IsStruck() && (IsNameNeeded() || (!isCrowded && !_isFar));
         if (!isNameWanted) _namedFrom = now + patience;
         _isNamed = isNameWanted && now >= _namedFrom;
-        TrySet(_stateComponent, _isNamed ? "Named" : "Plain");
+        TrySet(_stateComponent, IsStruck() ? "Struck" : _isNamed ? "Named" : "Plain");
     }
     void SetCovering(bool isCovering) override {
         _isCovering = _yields && isCovering;
@@ -121,6 +115,8 @@ public:
 protected:
     /// Also in a crowd, and from afar.
     virtual bool IsNameNeeded() const { return false; }
+    /// How clearly its owner stands out from behind the level's walls.
+    virtual float ShareInSight() const { return 1; }
     /// As large as ever, also in a crowd.
     virtual bool IsBarNeeded() const { return true; }
 
@@ -154,7 +150,7 @@ protected:
     Ref<StateComponent> _stateComponent, _stateOutOfViewComponent;
 
 private:
-    /// A number stands beside the bar.
+    /// A number stands in the place of the name.
     bool IsStruck() const { return _number && _number->IsActiveSelf(); }
 
     glm::vec2 _canvasPositionOffset{0};
@@ -167,11 +163,9 @@ private:
     float _farDistance = 0;     ///< from there on who isn't needed has no name
     Curve _sizeCurve{{{0, 1}}}; ///< by metres
     float _sizeInCrowd = 0.75f; ///< of bars that aren't needed there
-    float _coarseBelow = 0.92f; ///< that size: divisions would be too fine to read
     float _headroom = 0;        ///< of a name
-    Ref<SceneObject> _number;   ///< what may show at the right end
-    float _numberGap = 6;
-    Ref<SceneObject> _bubble; ///< what may show above a marker
+    Ref<SceneObject> _number;   ///< what may show in place of the name
+    Ref<SceneObject> _bubble;   ///< what may show above a marker
     bool _yields = false;
     Curve _visibilityCurve{{{0, 0}, {1, 1}}};
     Ref<SceneObject> _rotationRoot;
@@ -182,8 +176,8 @@ private:
     float _scale = 0; ///< 0 until it is first shown
     FIELDS(BaseEntityHudObserverComponent, _canvasPositionOffset, _worldOffset, _isInSafeArea, _alphaGroup,
            _apart, _displayOptions, _minDistance, _maxDistance, _farDistance, _sizeCurve, _sizeInCrowd,
-           _coarseBelow, _headroom, _number, _numberGap, _bubble, _yields, _visibilityCurve, _rotationRoot,
-           _stateComponent, _stateOutOfViewComponent);
+           _headroom, _number, _bubble, _yields, _visibilityCurve, _rotationRoot, _stateComponent,
+           _stateOutOfViewComponent);
 };
 
 /// Over the hero that a player has in play, and down with him when he falls. The local player's own bar is
@@ -198,6 +192,8 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
             _lying = Math::Approach(_lying, ShareOfFall(), 14, FrameTime());
             if (!_hasFallen) // slowly, so that his steps don't shake it
                 _lower = Math::Approach(_lower, LowerHead(), 2, FrameTime());
+            constexpr float toFade = 0.25f; // seconds
+            _inSight = Math::MoveTowards(_inSight, IsAimedAt() || IsInSight(), FrameTime() / toFade);
             if (IsOwn()) TrySet(_stateComponent, IsHurt() ? "Hurt" : "Well");
         });
     }
@@ -221,6 +217,16 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
     }
     glm::vec2 TargetCanvasOffsetPosition() const override {
         return IsOwn() ? _ownOffset : BaseEntityHudObserverComponent::TargetCanvasOffsetPosition();
+    }
+    /// What is nearer than the player's hero makes way for him.
+    bool IsInSight() {
+        const Camera* eye = Facade().Canvas.Camera();
+        const std::optional<glm::vec3> player = FollowedPlace();
+        if (!_followed || !eye || !player) return true;
+        if (!_level) _level = _followed->Scene()->Top.FindInTree<LevelDressing>();
+        const glm::vec3 from = eye->Object().Position(), way = _followed->Position() - from;
+        const float share = glm::distance(from, *player) / std::max(glm::length(way), 0.01f);
+        return !_level || share >= 1 || _level->AreInSight(from + share * way, _followed->Position());
     }
     /// From 0 for who stands, or crouches, to 1 for who lies: who gets up is between them. Who lands from a
     /// jump is as low, and the others' bars follow his head, but the own one stays at his feet.
@@ -264,6 +270,7 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
                        : glm::mix(_bodyHeight - _lower, _overFallen + _girth, _lying);
     }
     bool IsNameNeeded() const override { return IsOwn() || IsAimedAt() || (IsAllied() && IsHurt()); }
+    float ShareInSight() const override { return _inSight; }
     bool IsBarNeeded() const override { return IsOwn() || IsAimedAt() || IsHurt(); }
     bool IsHurt() const override {
         const int hp = _health.Last<"Hp">();
@@ -286,6 +293,8 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
     bool _hasFallen = false;
     float _lying = 0; ///< follows ShareOfFall
     float _lower = 0; ///< follows LowerHead
+    float _inSight = 1;
+    Ref<LevelDressing> _level;
     float _bodyHeight = 0;
     float _hurtShare = 0.35f;
     Watch<IHpOutputComponent> _health{*this};

@@ -45,7 +45,9 @@ class HealthImpactNumberComponent final : public SceneComponent {
 public:
     void Show(int delta, bool isHeal) {
         Object().SetActive(true);
+        constexpr float fullBlow = 100;
         _damageValue += delta;
+        _pop = std::min(static_cast<float>(delta) / fullBlow, 1.0f);
         _timer = 0;
         float share = Math::Clamp01(static_cast<float>(std::abs(_damageValue) - _minDamageValue) /
                                     (_maxDamageValue - _minDamageValue));
@@ -67,7 +69,7 @@ public:
         float drift =
             _lifeTimeOffsetCurve.Evaluate(Math::Clamp01((timer - _lifeTimeOffsetDelay) / _lifeTime));
         _text->GetRect().SetShift(_lifeTimeOffset * drift);
-        Object().LocalScale = glm::vec3(_scaleCurve.Evaluate(timer / _lifeTime));
+        Object().LocalScale = glm::vec3(glm::mix(1.0f, _scaleCurve.Evaluate(timer / _lifeTime), _pop));
     }
 
 private:
@@ -78,6 +80,7 @@ private:
     int _minDamageValue = 0, _maxDamageValue = 1, _minTextSize = 24, _maxTextSize = 24;
     Color _damageColor, _healColor, _damageColorOutline, _healColorOutline;
     int _damageValue = 0;
+    float _pop = 0;              ///< from 0 to 1 for a heavy blow: the ticks of a beam don't make it tremble
     std::optional<float> _timer; ///< while it shows
     FIELDS(HealthImpactNumberComponent, _text, _lifeTime, _fadeOutTime, _lifeTimeOffset, _lifeTimeOffsetCurve,
            _lifeTimeOffsetDelay, _minDamageValue, _maxDamageValue, _minTextSize, _maxTextSize, _damageColor,

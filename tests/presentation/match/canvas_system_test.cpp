@@ -320,18 +320,13 @@ struct OwnBar : HeroBar {
 };
 
 TEST(Markers, NothingLooksLikeAPartOfTheOwnBar) {
-    struct Speaker : Marker {
-        using Marker::Marker;
-        float Headroom() const override { return Says ? 58.0f : 0; }
-        bool Says = false;
-    };
     Player player;
     SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}})");
     CanvasSystem& system = MakeSystem(player);
     system.SetCanvas(Ui::Rect::Of(canvas));
     OwnBar own(player, canvas);
     HeroBar other(player, canvas);
-    Speaker ally(player, canvas);
+    Marker ally(player, canvas);
     const Subscription bound[] = {system.Bind(own), system.Bind(other), system.Bind(ally, true)};
     auto place = [](const Marker& marker) { return marker.ElementRect().AnchoredPosition(); };
 
@@ -345,10 +340,7 @@ TEST(Markers, NothingLooksLikeAPartOfTheOwnBar) {
     }
     ally.Place = {0.1f, -2, -10}; // the camera mirrors it
     player.Wait(1);
-    EXPECT_LT(std::abs(place(ally).x), 20) << "a marker fits below it";
-    ally.Says = true;
-    player.Wait(1);
-    EXPECT_GE(std::abs(place(ally).x), 67) << "but not what it says";
+    EXPECT_GE(std::abs(place(ally).x), 67) << "a marker stands beside it";
 }
 
 TEST(Markers, OfAPlaceRightBehindThePlayerIsSeenBelowHisBar) {
