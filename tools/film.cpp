@@ -18,16 +18,21 @@ namespace {
 struct Film {
     StagedMatch& Match;
     std::filesystem::path Folder;
+    bool IsFighting = false; ///< while pictures are taken of a fight, it goes on
 
     void Shoot(const std::string& name) { Match.Player.Picture().SavePng(Folder / (name + ".png")); }
 
     void Row(int pictures, int frames) {
-        for (int i = 0; i < pictures; i++, Match.Player.Frames(frames))
+        for (int i = 0; i < pictures; i++) {
             Shoot(fmt::format("row{0:02}", i));
+            for (int frame = 0; frame < frames; frame++)
+                IsFighting ? Match.Fight() : Match.Player.Frames();
+        }
     }
 
     /// Until the match is over.
     void Fight(float seconds) {
+        IsFighting = true;
         const auto& state = Match.Facade().Match().State();
         for (int i = 0; i < 60 * seconds && state.Peek() != Quarvel::MatchState::Finished; i++)
             Match.Fight();
@@ -107,6 +112,7 @@ int main(int argc, char** argv) {
         const std::string_view name = text.substr(0, text.find(':'));
         const Step* step = std::ranges::find(steps, name, &Step::Name);
         if (step == std::end(steps)) throw std::runtime_error(fmt::format("there is no step {0}", name));
+        film.IsFighting &= name == "shot" || name == "row";
         step->Do(film, Arguments(text.substr(std::min(name.size() + 1, text.size()))));
         match.Player.Frames(5);
     }

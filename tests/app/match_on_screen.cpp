@@ -9,6 +9,7 @@
 #include "engine/random/random.h"
 #include "engine/rendering/stage.h"
 #include "engine/scenes/sub_scene.h"
+#include "foundation/characters/character.h"
 #include "presentation/models/heroes_model.h"
 #include "presentation/models/perks_model.h"
 #include "presentation/models/quests_model.h"
@@ -207,8 +208,10 @@ void MatchOnScreen::Fight() {
     for (int player : helper.PlayerIds()) {
         if (helper.GetTeam(player) == Facade().GetLocalPlayerTeam()) continue;
         for (int hero : helper.GetPlayerHeroes(player)) {
-            const Engine::SceneObject& enemy = Facade().CurrentTarget.GetTarget(hero)->Object();
-            if (!enemy.IsActive() || glm::distance(place, enemy.Position()) >= nearest) continue;
+            const BaseEntityView& body = *Facade().CurrentTarget.GetTarget(hero);
+            const Engine::SceneObject& enemy = body.Object();
+            if (!enemy.IsActive() || body.RuntimeInfo()->IsKnockedOut) continue;
+            if (glm::distance(place, enemy.Position()) >= nearest) continue;
             goal = enemy.Position();
             nearest = glm::distance(place, goal);
         }
