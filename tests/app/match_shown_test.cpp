@@ -164,21 +164,26 @@ TEST(MatchShown, WhoGetsUpIsOutlinedOnlyOnceHeIsAimedAtAgain) {
     EXPECT_FALSE(outline.IsTarget() || outline.IsOutlined());
 }
 
+/// Of the eye, in metres over his hero.
+static float HeightOfEye(const StagedMatch& match) {
+    return Camera::Main()->Object().Position().y - match.Hero().Object().Position().y;
+}
+
 TEST(MatchShown, TheCameraRisesForAnEnemyCloseBeforeHisHeroWhomHeCanSee) {
     StagedMatch match("Arena", Kestrel, ConnectType::Local, MatchModifierType::None, Wisp);
     match.WaitForSpawn();
     match.CalmBots();
     LookAtTheMiddle(match);
-    auto slopeWith = [&](glm::vec2 enemy) { // not so long that he is shot
+    auto heightWith = [&](glm::vec2 enemy) { // not so long that he is shot
         match.Hold(Enemy, enemy);
         match.Player.Wait(2);
-        return Math::ToEuler(Camera::Main()->Object().Rotation()).x;
+        return HeightOfEye(match);
     };
-    const float usual = slopeWith({-5, 0});
-    EXPECT_GT(slopeWith({-1, 0}), usual + 8);
+    const float usual = heightWith({-5, 0});
+    EXPECT_GT(heightWith({-1, 0}), usual + 1.5f);
     match.UseAbility(Enemy, 1);
     match.Player.Wait(2.5f);
-    EXPECT_NEAR(slopeWith({-1, 0}), usual, 0.5f) << "veiled";
+    EXPECT_NEAR(heightWith({-1, 0}), usual, 0.1f) << "veiled";
 }
 
 TEST(MatchShown, TheCameraRisesForAnEnemyWhoLiesWhereHisHeroArrives) {
@@ -193,11 +198,10 @@ TEST(MatchShown, TheCameraRisesForAnEnemyWhoLiesWhereHisHeroArrives) {
     match.LetGo(Enemy);
     match.KnockDown(Enemy, 6);
     match.Player.Wait(1);
-    auto slope = [] { return Math::ToEuler(Camera::Main()->Object().Rotation()).x; };
-    const float usual = slope();
+    const float usual = HeightOfEye(match);
     match.Hold(Me, {-5, -4});
     match.Player.Wait(1);
-    EXPECT_GT(slope(), usual + 8);
+    EXPECT_GT(HeightOfEye(match), usual + 1.5f);
 }
 
 TEST(MatchShown, TheCameraLooksOverAHighFloorBehindItsHero) {
@@ -206,38 +210,37 @@ TEST(MatchShown, TheCameraLooksOverAHighFloorBehindItsHero) {
     match.CalmBots();
     match.Hold(Me, {-10, 11}); // below the books
     match.Player.Frames(5);
-    auto slopeTowards = [&](glm::vec2 place) {
+    auto heightTowards = [&](glm::vec2 place) {
         match.Face(place);
         match.Player.Wait(3.5f);
-        return Math::ToEuler(Camera::Main()->Object().Rotation()).x;
+        return HeightOfEye(match);
     };
-    const float usual = slopeTowards({-10, 20});
-    EXPECT_GT(slopeTowards({-10, 0}), usual + 5);
-    EXPECT_NEAR(slopeTowards({-10, 20}), usual, 0.5f);
+    const float usual = heightTowards({-10, 20});
+    EXPECT_GT(heightTowards({-10, 0}), usual + 1);
+    EXPECT_NEAR(heightTowards({-10, 20}), usual, 0.1f);
 }
 
 TEST(MatchShown, TheCameraRisesCalmlyOverLowCoverAndNotForFeetAlone) {
     StagedMatch match("Barrels", Kestrel);
     match.WaitForSpawn();
     match.CalmBots();
-    auto slope = [] { return Math::ToEuler(Camera::Main()->Object().Rotation()).x; };
     match.Hold(Me, {-16, -6}); // beside the cover
     match.Player.Frames(5);
     match.Face({10, -6});
     match.Player.Wait(2);
-    const float usual = slope();
+    const float usual = HeightOfEye(match);
     match.Hold(Me, {-13.4f, 1});
     match.Player.Wait(2);
-    EXPECT_NEAR(slope(), usual, 0.5f);
+    EXPECT_NEAR(HeightOfEye(match), usual, 0.1f);
     match.Hold(Me, {-15, 1});
-    float last = slope(), speed = 0, jolt = 0;
+    float last = HeightOfEye(match), speed = 0, jolt = 0;
     for (int i = 0; i < 90; i++) {
         match.Player.Frames();
-        const float now = slope(), way = now - std::exchange(last, now);
+        const float now = HeightOfEye(match), way = now - std::exchange(last, now);
         jolt = std::max(jolt, std::abs(way - std::exchange(speed, way)));
     }
-    EXPECT_GT(last, usual + 5);
-    EXPECT_LT(jolt, 0.04f) << "degrees a frame, by which it gets faster in a frame";
+    EXPECT_GT(last, usual + 1);
+    EXPECT_LT(jolt, 0.008f) << "metres a frame, by which it gets faster in a frame";
 }
 
 TEST(MatchShown, ATallHeroHidesNeitherHeadNorChestOfASmallEnemyBeforeHim) {

@@ -31,7 +31,8 @@ LookOver::Rise LookOver::RiseOver(const MatchFacade& match, const glm::vec3& her
         const bool isDown = body->RuntimeInfo()->IsRagdoll;
         const glm::vec3 place =
             isDown ? body->RuntimeInfo()->MainBone->Position() : body->Object().Position();
-        const glm::vec3 way = Math::FromEuler({0, -yaw, 0}) * (place - hero);
+        glm::vec3 way = Math::FromEuler({0, -yaw, 0}) * (place - hero);
+        way.z /= std::max(1 - 0.7f * way.y, 0.3f); // who is lower is hidden from further away
         if (way.z < 0 || glm::any(glm::greaterThan(glm::abs(way), reach))) continue;
         auto* seen = body->Object().Find<BehindLocalHeroView>();
         const bool isOut = body->RuntimeInfo()->IsKnockedOut; // who is only down gets up soon
