@@ -393,6 +393,28 @@ TEST(MatchShown, AKnockDownSwapsTheBodiesWithBarVignetteAndShake) {
     EXPECT_TRUE(body.IsActive() && !vignette.IsEnabled() && weapon.IsRunning());
 }
 
+TEST(MatchShown, AHeavyBlowOfHisShakesTheCameraAndALightOneDoesNot) {
+    StagedMatch match("Arena", Kestrel);
+    match.WaitForSpawn();
+    match.CalmBots();
+    LookAtTheMiddle(match);
+    match.Hold(Enemy, {-3, 5}); // where he doesn't aim
+    match.Player.Wait(1);
+    const SceneObject& rig = match.Player.Find("Camera rig");
+    auto shakeAfter = [&](int damage) {
+        match.Hurt(match.HeroOf(Enemy), Me, damage);
+        const glm::vec3 rest = rig.Position();
+        float shake = 0;
+        for (int frame = 0; frame < 20; frame++) {
+            match.Player.Frames();
+            shake = std::max(shake, glm::distance(rig.Position(), rest));
+        }
+        return shake;
+    };
+    EXPECT_LT(shakeAfter(50), 0.005f);
+    EXPECT_GT(shakeAfter(300), 0.03f);
+}
+
 TEST(MatchShown, WhoComesBackFromDeathStandsAtHisSpawnPointAtOnce) {
     StagedMatch match("Arena", Kestrel);
     match.WaitForSpawn();

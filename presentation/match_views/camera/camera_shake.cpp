@@ -1,5 +1,5 @@
-// Decides when the camera shakes, and how hard: when the hero is knocked down, and when things blow up near
-// him.
+// Decides when the camera shakes, and how hard: when the hero is knocked down, when things blow up near him,
+// and when he lands a heavy blow.
 #include "presentation/match/match_facade.h"
 #include "presentation/match_views/camera/game_camera.h"
 
@@ -58,6 +58,12 @@ private:
                 if (auto* source = SourceOf<ConsumableScreenShakeViewComponent>(networkId))
                     ShakeCamera(source->GetShakePower(trigger), source->Object().Position());
             });
+        Disposables += Facade()
+                           .Events.Of(Facade().PlayerNetworkId())
+                           .Damage.Subscribe([this](int damage, int, SceneObject& enemy, bool isLast) {
+                               constexpr int heavy = 250; // many small ones would never let it rest
+                               if (isLast || damage >= heavy) ShakeCamera(ShakePower::Low, enemy.Position());
+                           });
     }
 
     template<class Source>
