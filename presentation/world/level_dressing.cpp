@@ -269,25 +269,7 @@ void LevelDressing::MakeWay(const Sight& sight) {
     }
     for (SeenThrough& cover : _clear)
         cover.Show(isAnyFading);
-    ShowHidden(sight, hiding);
-}
-
-void LevelDressing::ShowHidden(const Sight& sight, const std::map<int, Hiding>& hiding) {
-    constexpr float least = 0.01f, speed = 8; // a second
-    auto hides = [&](const Obstacle& obstacle) { return hiding.at(obstacle.Piece).Hero.any(); };
-    // Below the edge of a floor he would look like a ghost that stands on it.
-    const bool isBelowFloor = std::ranges::any_of(
-        _obstacles, [&](const Obstacle& obstacle) { return !obstacle.Block.IsCover() && hides(obstacle); });
-    const bool isBehindCover = std::ranges::any_of(_obstacles,
-                                                   [&](const Obstacle& obstacle) {
-                                                       return obstacle.Clear.Way == 0 && hides(obstacle);
-                                                   }) ||
-                               std::ranges::any_of(_looseCover, [&](const LooseCover& cover) {
-                                   return cover.Renderer->IsRunning() && cover.Clear.Way == 0 &&
-                                          Hiding(cover.Space(), sight).Hero.any();
-                               });
-    _covered = Math::MoveTowards(_covered, isBehindCover && !isBelowFloor ? 1 : least, speed * sight.Time);
-    MainStage().Globals.SetFloat("Covered", MayHide(sight) ? _covered : 0);
+    MainStage().Globals.SetFloat("Covered", MayHide(sight));
 }
 
 bool LevelDressing::MayHide(const Sight& sight) const {

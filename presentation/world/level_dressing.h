@@ -56,9 +56,7 @@ private:
     void DrawMaps(const std::vector<LevelBlock>& blocks, const std::vector<Engine::MeshRenderer*>& floors);
     Sight LookFrom(const glm::vec3& eye);
     void MakeWay(const Sight& sight);
-    /// How he is drawn where something is before him.
-    void ShowHidden(const Sight& sight, const std::map<int, Hiding>& hiding);
-    /// Whether there could be any such place.
+    /// Whether anything could be before the player's hero.
     bool MayHide(const Sight& sight) const;
     /// Of what has made way close to the player's hero.
     void ShowFootprints(const Sight& sight);
@@ -72,7 +70,6 @@ private:
     std::vector<Landmark> _landmarks;
     std::vector<LooseCover> _looseCover;
     std::vector<SeenThrough> _clear;
-    float _covered = 0;                                ///< 1 while he is behind cover that is whole
     glm::vec3 _eye{0};                                 ///< where it was in the last frame
     std::unique_ptr<Engine::Texture> _paint, _heights; ///< maps of the level
     /// By the number of a block: how it has made way, and how low it stands.

@@ -639,12 +639,11 @@ TEST(LevelDressing, OfClearCoverALineAroundItIsLeftAndOnlyCloseToTheHero) {
     MainStage().Globals.Remove("LocalCharacterPos");
 }
 
-TEST(LevelDressing, WhereThePlayersHeroIsBehindSomethingHisWholeFigureIsSeenAndInBlueOnlyBehindCover) {
+TEST(LevelDressing, WhereThePlayersHeroIsBehindSomethingHisWholeFigureIsSeenInHisOwnColours) {
     struct Look {
         const char* Mood;
         glm::vec3 Hero;
         float Yaw;
-        bool IsBehindCover = false;
     };
     // In the canal below a quay and before a tunnel's mouth, beside a ramp, behind a lantern's foot, and
     // behind a scent bottle
@@ -652,7 +651,7 @@ TEST(LevelDressing, WhereThePlayersHeroIsBehindSomethingHisWholeFigureIsSeenAndI
                              {"LanternWalk", {-8.1f, 1, 17.9f}, 180},
                              {"LanternWalk", {14, 2.2f, -19}, 90},
                              {"LanternWalk", {-10.7f, 2.2f, -16.1f}, -90},
-                             {"JewelCase", {0, 2.2f, -2.3f}, 0, true}}) {
+                             {"JewelCase", {0, 2.2f, -2.3f}, 0}}) {
         Tests::Player player({320, 180});
         Model body;
         ModelShape& shape = body.Shapes.emplace_back();
@@ -662,11 +661,9 @@ TEST(LevelDressing, WhereThePlayersHeroIsBehindSomethingHisWholeFigureIsSeenAndI
         auto& hero = player.Make("{}").Add<MeshRenderer>();
         hero.Object().LocalPosition = look.Hero;
         hero.Model = &body;
-        const auto behind = Assets::Load<Material>("Materials/Behind")->Copy();
-        behind->SetColor("_Dark", Color(1, 0, 1));
-        behind->SetColor("_Light", Color(1, 0, 1));
         hero.Materials = {Assets::Load<Material>("Materials/Own"),
-                          Assets::Load<Material>("Materials/SeeThrough"), behind.get()};
+                          Assets::Load<Material>("Materials/SeeThrough"),
+                          Assets::Load<Material>("Materials/Behind")};
         SceneObject& eye = player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 50}})");
         const glm::quat turn = Math::FromEuler({0, look.Yaw, 0});
         eye.LocalPosition = look.Hero + turn * glm::vec3(0, 4.4f, -7.6f);
@@ -675,8 +672,6 @@ TEST(LevelDressing, WhereThePlayersHeroIsBehindSomethingHisWholeFigureIsSeenAndI
         MainStage().Globals.SetVector("LocalCharacterPos", glm::vec4(look.Hero, 0));
         MainStage().Globals.SetFloat("ClearTo", 6.5f);
         player.Wait(0.5);
-        EXPECT_EQ(MainStage().Globals.GetFloat("Covered") > 0.5f, look.IsBehindCover)
-            << look.Mood << " " << look.Hero.x;
         const Picture picture = player.Picture();
         for (glm::vec2 part : {glm::vec2(0, 0.7f), {-0.25f, 0}, {0.25f, 0}, {0, -0.6f}}) {
             const glm::ivec2 pixel(

@@ -26,10 +26,9 @@ public:
         shape.Color = shape.Bottom = "#FF00FF";
         shape.Unlit = 1;
         _shirt.Model = &_model;
-        for (const char* tone : {"_Dark", "_Light"})
-            _behind->SetColor(tone, Color(1, 0, 1));
         _shirt.Materials = {Assets::Load<Material>("Materials/Own"),
-                            Assets::Load<Material>("Materials/SeeThrough"), _behind.get()};
+                            Assets::Load<Material>("Materials/SeeThrough"),
+                            Assets::Load<Material>("Materials/Behind")};
         for (auto* fireflies : _level.Object().Scene()->Top.FindAllInTree<ParticleSystem>())
             fireflies->Stop(); // one may fly past
         _player.Frames();
@@ -78,7 +77,6 @@ private:
 
     Tests::Player _player{{320, 180}};
     Model _model;
-    std::unique_ptr<Material> _behind = Assets::Load<Material>("Materials/Behind")->Copy();
     MeshRenderer& _shirt = _player.Make("{}").Add<MeshRenderer>();
     Camera& _eye;
     LevelDressing& _level;

@@ -63,11 +63,8 @@ TEST(OpenWater, ThePlayersHeroWhoWadesBehindABankIsSeenThroughItDownToTheWater) 
     shape.Unlit = 1;
     auto& hero = player.Make(R"({"Position": [9, 1, -18.1]})").Add<MeshRenderer>();
     hero.Model = &model;
-    const auto behind = Assets::Load<Material>("Materials/Behind")->Copy();
-    behind->SetColor("_Dark", Color(1, 0, 0));
-    behind->SetColor("_Light", Color(1, 0, 0));
     hero.Materials = {Assets::Load<Material>("Materials/Own"), Assets::Load<Material>("Materials/SeeThrough"),
-                      behind.get()};
+                      Assets::Load<Material>("Materials/Behind")};
     MainStage().Globals.SetVector("LocalCharacterPos", {9, 1, -18.1f, 0});
     player.Frames();
     const Picture picture = player.Picture();
