@@ -215,7 +215,8 @@ void GameCameraViewComponent::SetBoom(const glm::vec3& foot, float yaw, const Zo
 void GameCameraViewComponent::UpdateFieldOfView(float distance) {
     const float time = FrameTime();
     if (time <= 0) return;
-    float goal = _defaultFov * _velocityToFOVCurve.Evaluate(distance / time);
+    float goal = _defaultFov * _velocityToFOVCurve.Evaluate(distance / time) *
+                 glm::mix(1.f, _closeWidening, _lookOver.Height());
     _camera->FieldOfView = glm::mix(_camera->FieldOfView, goal, Math::Clamp01(_fovSmooth));
 }
 

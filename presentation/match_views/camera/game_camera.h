@@ -48,6 +48,7 @@ private:
     ZoomParams _leadingZoom;          ///< when it goes on to show the fight behind them
     ZoomParams _lastZoom;             ///< when it cuts to the last fight, below the headline
     ZoomParams _closeZoom;            ///< while an enemy touches him
+    float _closeWidening = 1;         ///< of the field of view there, so that one looks down less
     LookOver _lookOver;
     float _leadingDelay = 1.5f, _leadingSmoothTime = 0.6f;
     /// Each hangs on the one before: the first turns, the second tilts, the third backs away.
@@ -78,14 +79,14 @@ private:
     } _velocities;
 
     FIELDS(GameCameraViewComponent, _camera, _zoomParams, _fallenOffset, _leadingZoom, _lastZoom, _closeZoom,
-           FIELD_AS(_lookOver.SmoothTime, "_closeSmoothTime"), _leadingDelay, _leadingSmoothTime,
-           _targetHolder, _offsetHolder, _cameraHolder, _rotationConfig, _slopeSmoothTime, _slopeMaxSpeed,
-           _heigthSmoothTime, _heigthMaxSpeed, _offsetSmoothTime, _offsetMaxSpeed, _yPositionSmoothTime,
-           _yPositionSmoothMaxSpeed, _yPositionMostLag, FIELD_AS(_shaking.Levels, "_shakeLevelSettings"),
-           FIELD_AS(_shaking.Reach, "_maxShakeDistance"), FIELD_AS(_shaking.Amplitude, "_shakeAmplitude"),
-           FIELD_AS(_shaking.Period, "_shakePeriod"), FIELD_AS(_shaking.Push, "_shakePush"),
-           FIELD_AS(_shaking.ShortestTime, "_minShakeTime"), FIELD_AS(_shaking.LongestTime, "_maxShakeTime"),
-           _velocityToFOVCurve, _fovSmooth, _cutDelay);
+           _closeWidening, FIELD_AS(_lookOver.SmoothTime, "_closeSmoothTime"), _leadingDelay,
+           _leadingSmoothTime, _targetHolder, _offsetHolder, _cameraHolder, _rotationConfig, _slopeSmoothTime,
+           _slopeMaxSpeed, _heigthSmoothTime, _heigthMaxSpeed, _offsetSmoothTime, _offsetMaxSpeed,
+           _yPositionSmoothTime, _yPositionSmoothMaxSpeed, _yPositionMostLag,
+           FIELD_AS(_shaking.Levels, "_shakeLevelSettings"), FIELD_AS(_shaking.Reach, "_maxShakeDistance"),
+           FIELD_AS(_shaking.Amplitude, "_shakeAmplitude"), FIELD_AS(_shaking.Period, "_shakePeriod"),
+           FIELD_AS(_shaking.Push, "_shakePush"), FIELD_AS(_shaking.ShortestTime, "_minShakeTime"),
+           FIELD_AS(_shaking.LongestTime, "_maxShakeTime"), _velocityToFOVCurve, _fovSmooth, _cutDelay);
 };
 
 } // namespace Quarvel
