@@ -224,9 +224,13 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
         const std::optional<glm::vec3> player = FollowedPlace();
         if (!_followed || !eye || !player) return true;
         if (!_level) _level = _followed->Scene()->Top.FindInTree<LevelDressing>();
-        const glm::vec3 from = eye->Object().Position(), way = _followed->Position() - from;
-        const float share = glm::distance(from, *player) / std::max(glm::length(way), 0.01f);
-        return !_level || share >= 1 || _level->AreInSight(from + share * way, _followed->Position());
+        constexpr float toSide = 0.8f, toCrown = 0.3f; // metres: half of him may stand out
+        const glm::vec3 from = eye->Object().Position(), aside = eye->Object().Rotation() * Math::Right;
+        return !_level || std::ranges::any_of(std::array{0.0f, toSide, -toSide}, [&](float side) {
+            const glm::vec3 part = _followed->Position() + side * aside + toCrown * Math::Up;
+            const float share = glm::distance(from, *player) / std::max(glm::distance(from, part), 0.01f);
+            return share >= 1 || _level->AreInSight(glm::mix(from, part, share), part);
+        });
     }
     /// From 0 for who stands, or crouches, to 1 for who lies: who gets up is between them. Who lands from a
     /// jump is as low, and the others' bars follow his head, but the own one stays at his feet.
