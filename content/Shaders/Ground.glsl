@@ -72,6 +72,14 @@ vec3 Paint(inout vec3 world, vec3 n) {
 #else
 #define Paint(world, n) color.rgb
 #endif
+#ifdef PAINTED
+uniform float CloudShade;
+// Its shadows are some ten metres wide, and floors have vertices often enough for them.
+float CloudOver(vec2 at) {
+    vec2 turns = 0.17 * at + Time * vec2(0.12, 0.05);
+    return smoothstep(0.0, 0.7, sin(turns.x + 1.2 * sin(0.7 * turns.y)) * sin(0.9 * turns.y + 1.4 * sin(0.6 * turns.x)));
+}
+#endif
 void main() {
 #ifdef CLEAR
     clear = texelFetch(_Ways, ivec2(traits.z * 255.0 + 0.5, 1), 0).r;
@@ -118,6 +126,7 @@ void main() {
     if (texelFetch(_Ways, ivec2(traits.z * 255.0 + 0.5, 1), 0).r > 0.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
 #endif
 #ifdef PAINTED
+    sunAdds *= 1.0 - CloudShade * CloudOver(world.xz);
     inShade *= BrightestPaint;
     sunAdds *= BrightestPaint;
 #ifdef GRAIN
@@ -189,7 +198,8 @@ void main() {
     shown *= mix(vec3(1.0 / BrightestPaint), paint.rgb, flatness);
 #ifdef GRAIN
     float coarser = floor(0.12 / gl_FragCoord.w); // whole steps with the distance cost half as much as the driver's own
-    shown *= 1.0 + dot(textureLod(_Grain, onGrain, coarser) - 0.5, grain);
+    vec4 here = mix(vec4(1.0, 0.0, 0.0, 0.0), grain, min(5.0 * paint.a, 1.0)); // sand may be painted on turf
+    shown *= 1.0 + dot(textureLod(_Grain, onGrain, coarser) - 0.5, here);
 #else
     shown *= Tile(paint.a);
 #endif

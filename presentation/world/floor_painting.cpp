@@ -13,6 +13,7 @@ constexpr float NookReach = 1.3f;
 constexpr float OnBank = 0.2f;   // how open water is where it ends
 constexpr int LooksPerMetre = 4; // at the blocks, which is dear
 constexpr int TexelsPerLook = 4;
+constexpr float Unpainted = 255.f / 128;   // makes one of the grey of the ground's picture
 const glm::vec3 Nook(0.66f, 0.57f, 0.72f); // as the shaders have it
 
 /// In [0, 1), and always the same there.
@@ -138,6 +139,8 @@ Picture PaintFloors(const std::vector<LevelBlock>& blocks, const LevelStyle& sty
     std::vector<const LevelBlock*> stages;
     for (const LevelBlock& block : blocks)
         if (block.Is == Stage) stages.push_back(&block);
+    Picture painted({1, 1}, Color::Hex(0x808080));
+    if (!style.GroundPicture.empty()) painted = Picture::LoadPng(Assets::Root() / style.GroundPicture);
     Picture picture(texels, Color::White);
     PaintRows(texels, [&](glm::ivec2 texel, int i) {
         const glm::vec2 looked = (glm::vec2(texel) + 0.5f) / float(TexelsPerLook) - 0.5f;
@@ -161,6 +164,12 @@ Picture PaintFloors(const std::vector<LevelBlock>& blocks, const LevelStyle& sty
             const FloorArea* area = style.AreaAt({place.x, floor->Top(), place.y});
             if (!(area && area->IsPlain))
                 paint *= UpholsteryAt(floor->Is == Stage ? style.GroundTiles : tiles, place);
+            if (floor->Is == Ground) {
+                const glm::ivec2 there = texel * painted.Size / texels;
+                const Color color = painted.At(there.x, there.y);
+                paint *= Unpainted * color.Rgb();
+                alpha *= color.A;
+            }
             for (const LevelBlock* stage : stages)
                 if (floor == stage || floor->Is == Ground) paint *= StageShade(*stage, place);
         }

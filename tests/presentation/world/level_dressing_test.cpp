@@ -308,6 +308,22 @@ TEST(LevelDressing, LampsLightTheFloorsAroundThemInTheirOwnColours) {
     EXPECT_TRUE(isNear(at(0), {1, 1, 1})) << "out of reach";
 }
 
+TEST(LevelDressing, APictureOfTheGroundLiesOnItWithNorthAbove) {
+    LevelBlock ground{LevelBlock::Kind::Ground, {0, -1, 0}, {16, 1, 16}};
+    ground.TopSize = {16, 16};
+    Picture picture({2, 2}, Color::Hex(0x808080));
+    picture.Pixels[2] = Color::Hex(0xFF4000).Packed(); // top left
+    const std::string file = testing::TempDir() + "ground_picture.png";
+    picture.SavePng(file);
+    const Picture paint =
+        PaintFloors({ground}, {.GroundTiles = {.Tones = 0.1f}, .GroundPicture = file}, {-8, -8}, {16, 16});
+    std::filesystem::remove(file);
+    auto at = [&](int x, int z) { return paint.At(16 * (x + 8), 16 * (z + 8)).Rgb() * BrightestPaint; };
+    for (glm::ivec2 plain : {glm::ivec2(4, 4), glm::ivec2(4, -4), glm::ivec2(-4, -4)})
+        EXPECT_LT(glm::distance(at(plain.x, plain.y), glm::vec3(1)), 0.02f) << plain.x << ' ' << plain.y;
+    EXPECT_LT(glm::distance(at(-4, 4), glm::vec3(2, 0.5f, 0)), 0.02f);
+}
+
 TEST(LevelDressing, WaterGetsShallowerUpToItsBanksAndStairs) {
     using enum LevelBlock::Kind;
     LevelBlock water{Ground, {0, -1, 0}, {16, 1, 16}}, quay{Platform, {0, 0, 6}, {16, 1.2f, 4}};
