@@ -23,6 +23,7 @@ public:
             DressStairs();
         else
             DressRamp();
+        if (_block.Is == LevelBlock::Kind::Ramp && _style.Colors.contains("slopePanel")) AddSidePanels();
     }
 
 private:
@@ -42,6 +43,19 @@ private:
             Add(_walls, Form::Quad, {0.16f, 0, _size.z - 1},
                 {share * _size.x, (share + 0.5f) * _size.y + AboveSlope, 0}, "line")
                 .Rotation.z = _slope;
+    }
+
+    /// Framed, on both sides, as far from all three edges.
+    void AddSidePanels() {
+        const float widest = (_size.x + _size.y - _length) / 2; // where nothing is left of them
+        auto add = [&](float within, float proud, const char* color) {
+            const float share = 1 - within / widest;
+            const glm::vec2 size = share * glm::vec2(_size.x, _size.y);
+            Add(_walls, Form::Wedge, {size.x, size.y, _size.z + 2 * proud},
+                {_size.x / 2 - within - size.x / 2, within + size.y / 2, 0}, color);
+        };
+        add(0.2f, 0.03f, CapAt({}));
+        add(0.29f, 0.05f, "slopePanel");
     }
 
     /// Along both sides, and so far within them.
