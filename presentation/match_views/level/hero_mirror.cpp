@@ -84,8 +84,8 @@ private:
         // Once the glass is there, and what hides much first, as before it.
         image.Skin->Order =
             _room->SharedMaterial()->Order + glm::clamp((body.SharedMaterial()->Order - 1960) / 3, -4, 0);
-        const Color color = image.Skin->MainColor(); // glass takes some of the light, mostly the warm
-        image.Skin->SetMainColor({0.66f * color.R, 0.76f * color.G, 0.9f * color.B, color.A});
+        const Color color = image.Skin->MainColor(); // glass takes some of the light
+        image.Skin->SetMainColor({0.88f * color.R, 0.88f * color.G, 0.94f * color.B, color.A});
         image.Materials = {image.Skin.get()};
         image.Overrides = body.Overrides;
         if (!body.Overrides.Has("_Paint")) return;
