@@ -2,6 +2,8 @@
 
 #include <future>
 
+#include <glm/gtx/rotate_vector.hpp>
+
 namespace Quarvel {
 
 using namespace Engine;
@@ -60,8 +62,11 @@ const LevelBlock* HighestTiles(const std::vector<LevelBlock>& blocks, glm::vec2 
 
 glm::vec3 LamplightAt(const std::vector<FloorLamp>& lamps, glm::vec2 place) {
     glm::vec3 light(0);
-    for (const FloorLamp& lamp : lamps)
-        light += lamp.Light * glm::smoothstep(0.f, 0.8f, 1 - glm::distance(place, lamp.Place) / lamp.Reach);
+    for (const FloorLamp& lamp : lamps) {
+        const glm::vec2 way = glm::abs(glm::rotate(place - lamp.Place, glm::radians(lamp.Turn)));
+        const float away = glm::length(glm::max(way - lamp.Size / 2.f, 0.f));
+        light += lamp.Light * glm::smoothstep(0.f, 0.8f, 1 - away / lamp.Reach);
+    }
     return light;
 }
 

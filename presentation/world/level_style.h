@@ -36,12 +36,14 @@ struct FloorArea {
     FIELDS(FloorArea, From, To, Color, Above, IsPlain);
 };
 
-/// A pool of light on the floors.
+/// A pool of light on the floors, or what comes through a window.
 struct FloorLamp {
     glm::vec2 Place{0}; ///< x and z
+    glm::vec2 Size{0};  ///< of a window's pane, whose edge is as soft as the light reaches
+    float Turn = 0;     ///< of the pane, in degrees
     float Reach = 0;
     glm::vec3 Light{0.2f, 0.02f, -0.16f}; ///< how much of each colour it adds to its middle, as a share
-    FIELDS(FloorLamp, Place, Reach, Light);
+    FIELDS(FloorLamp, Place, Size, Turn, Reach, Light);
 };
 
 /// How the blocks of a level look.

@@ -292,20 +292,26 @@ TEST(LevelDressing, CushionsAndRollsBulgeTowardsTheSunAndRunOnFromOnePlatformToT
 TEST(LevelDressing, LampsLightTheFloorsAroundThemInTheirOwnColours) {
     LevelBlock ground{LevelBlock::Kind::Ground, {0, -1, 0}, {16, 1, 16}};
     ground.TopSize = {16, 16};
-    const Picture paint =
-        PaintFloors({ground},
-                    {.GroundTiles = {.Tones = 0.1f},
-                     .Lamplight = {{.Place = {-4, 0}, .Reach = 3, .Light = {0.9f, 0.4f, -0.2f}},
-                                   {.Place = {4, 0}, .Reach = 3, .Light = {0, 0.6f, 0}}}},
-                    {-8, -8}, {16, 16});
-    auto at = [&](float x) {
-        const glm::ivec2 texel = glm::vec2(x + 8, 8) / 16.f * glm::vec2(paint.Size);
+    const Picture paint = PaintFloors(
+        {ground},
+        {.GroundTiles = {.Tones = 0.1f},
+         .Lamplight =
+             {{.Place = {-4, 0}, .Reach = 3, .Light = {0.9f, 0.4f, -0.2f}},
+              {.Place = {4, 0}, .Reach = 3, .Light = {0, 0.6f, 0}},
+              {.Place = {0, 5}, .Size = {6, 1}, .Turn = 60, .Reach = 0.5f, .Light = {0.5f, 0.5f, 0}}}},
+        {-8, -8}, {16, 16});
+    auto at = [&](float x, float z = 0) {
+        const glm::ivec2 texel = glm::vec2(x + 8, z + 8) / 16.f * glm::vec2(paint.Size);
         return glm::vec3(glm::vec4(paint.At(texel.x, texel.y))) * BrightestPaint;
     };
     const auto isNear = [](glm::vec3 a, glm::vec3 b) { return glm::distance(a, b) < 0.03f; };
     EXPECT_TRUE(isNear(at(-4), {1.9f, 1.4f, 0.8f}));
     EXPECT_TRUE(isNear(at(4), {1, 1.6f, 1}));
     EXPECT_TRUE(isNear(at(0), {1, 1, 1})) << "out of reach";
+    // What falls through a window is as bright up to its edges.
+    EXPECT_TRUE(isNear(at(1.2f, 2.9f), {1.5f, 1.5f, 1}));
+    EXPECT_TRUE(isNear(at(-1.2f, 7.1f), {1.5f, 1.5f, 1}));
+    EXPECT_TRUE(isNear(at(1.2f, 7.1f), {1, 1, 1})) << "turned the other way";
 }
 
 TEST(LevelDressing, APictureOfTheGroundLiesOnItWithNorthAbove) {
