@@ -36,6 +36,14 @@ void Swell(vec3 ball, inout vec4 nearest) {
     float inside = 1.0 - dot(way, way), depth = ball.z * sqrt(max(inside, 0.0)) - 1.0;
     if (inside > 0.0 && depth > nearest.w) nearest = vec4(way, sqrt(inside), depth);
 }
+#ifdef BURNING
+// The same, but balls run into each other, and aren't quite round.
+void Billow(vec2 place, vec3 ball, inout vec4 nearest) {
+    vec2 way = (place - ball.xy) / ball.z;
+    float inside = 1.0 - dot(way, way), height = sqrt(max(inside, 0.0)), depth = ball.z * height - 1.0;
+    if (inside > 0.0) nearest = mix(nearest, vec4(way, height, depth), clamp(0.5 + 3.0 * (depth - nearest.w), 0.0, 1.0));
+}
+#endif
 #endif
 
 #ifdef LOOK_Gust
@@ -52,7 +60,11 @@ void main() {
     vec2 q = abs(p);
     float r = length(p), cover = Inside(1.0 - r, 24.0), white = 0.0, alpha = tint.a;
     vec3 shown = tint.rgb;
-#if defined(LOOK_Glow)
+#if defined(LOOK_Glow) && defined(BURNING) // a scorched spot, whose edge has the particle's colour
+    float around = atan(p.y, p.x), edge = r * (1.08 + 0.1 * sin(5.0 * around) + 0.07 * sin(11.0 * around + 2.0) + 0.04 * sin(23.0 * around));
+    cover = smoothstep(1.0, 0.6, edge);
+    shown = mix(vec3(0.2, 0.11, 0.27), shown, smoothstep(0.45, 0.85, edge));
+#elif defined(LOOK_Glow)
     cover = max(1.0 - r, 0.0);
     cover *= cover * 1.4;
 #elif defined(LOOK_Star)
@@ -74,24 +86,33 @@ void main() {
     white = head * smoothstep(0.58, 0.66, depth);
 #elif defined(LOOK_Ring)
     cover *= max(Inside(r - 0.84, 24.0), 0.35 * Inside(r - 0.45, 2.5));
-#elif defined(LOOK_Puff) // a billow with two small ones, lit from above, that softens as it thins out
-    float side = kind < 0.5 ? -1.0 : 1.0;
+#elif defined(LOOK_Puff) // a billow with small ones, lit from above
+#ifdef BURNING // the yellower, the hotter: it cools to smoke from its edge inwards. As it fades, its billows shrink, the middle one first
+    vec4 nearest = vec4(0.0, 0.0, 0.0, -1.2);
+    float heat = clamp(shown.r - shown.b, 0.0, 1.0), eaten = 1.0 - alpha, turn = 6.28 * kind;
+    vec2 place = p + 0.06 * sin(7.0 * p.yx + 3.0 * turn);
+    if (eaten < 0.6) Billow(place, vec3(0.0, 0.0, 0.7 - 1.1 * eaten), nearest);
+    for (int i = 0; i < 5; i++) {
+        float chance = fract(0.618 * float(i) + 5.0 * kind), left = 1.0 + 0.6 * chance - 1.6 * eaten;
+        turn += 0.8 + 0.9 * chance;
+        if (left > 0.02) Billow(place, vec3((0.58 - 0.12 * chance) * vec2(cos(turn), sin(turn)), (0.24 + 0.24 * chance) * min(left, 1.0)), nearest);
+    }
+    cover = Inside(nearest.w + 1.0, 16.0);
+    float above = smoothstep(-0.5, 0.9, dot(nearest.xyz, vec3(-0.35, 0.7, 0.5)) + 0.4 * p.y);
+    vec3 smoke = mix(shown, vec3(0.6, 0.52, 0.7), smoothstep(0.1, 0.3, heat)) * mix(vec3(0.72, 0.68, 0.82), vec3(1.25), above);
+    float glow = 1.3 * heat + 0.25 * nearest.z + 0.12 * above - 0.7 * r * r;
+    vec3 fire = mix(vec3(0.86, 0.2, 0.2), vec3(1.0, 0.5, 0.1), smoothstep(0.1, 0.4, glow));
+    fire = mix(fire, vec3(1.0, 0.8, 0.24), smoothstep(0.45, 0.8, glow));
+    fire = mix(fire, vec3(1.0, 0.99, 0.86), smoothstep(0.85, 1.2, glow));
+    shown = mix(smoke, fire, smoothstep(0.0, 0.14, glow) * smoothstep(0.1, 0.2, heat));
+    alpha = 1.0;
+#else
     vec4 nearest = vec4(0.0, 0.0, 0.0, -1.0);
+    float side = kind < 0.5 ? -1.0 : 1.0;
     Swell(vec3(0.14 * side, -0.12, 0.78), nearest);
     Swell(vec3(-0.5 * side, 0.16, 0.45), nearest);
     Swell(vec3(0.1 * side, 0.54, 0.42), nearest);
     float depth = nearest.w + 1.0;
-#ifdef BURNING // white-hot towards the eye while it is yellow, then smoke; as it fades, it is torn to shreds
-    float heat = smoothstep(0.12, 0.4, shown.r - shown.b), facing = nearest.z, way = 20.0 * kind;
-    float shreds = sin(5.0 * p.x + 3.0 * p.y + way) * sin(6.0 * p.y - 3.0 * p.x + way) + 0.5 * sin(12.0 * p.x - way) * sin(11.0 * p.y + way);
-    float eaten = 1.0 - alpha;
-    cover = smoothstep(0.0, 0.05 + 0.5 * eaten, depth + eaten * (0.45 * shreds - 0.85)) * smoothstep(0.0, 0.3, alpha);
-    vec3 fire = mix(shown * vec3(1.0, 0.62, 0.4), shown, smoothstep(0.15, 0.7, facing - 0.6 * eaten));
-    fire = mix(fire, vec3(1.0, 0.98, 0.84), smoothstep(0.6, 1.0, facing) * smoothstep(0.5, 0.85, shown.g));
-    float above = smoothstep(-0.4, 0.9, dot(nearest.xyz, vec3(-0.35, 0.7, 0.5)));
-    shown = mix(shown * mix(vec3(0.66, 0.6, 0.74), vec3(1.3), above), fire, heat);
-    alpha = 1.0;
-#else
     float firm = smoothstep(0.6, 1.0, alpha);
     cover = mix(1.5 * depth * depth, Inside(depth, 24.0), firm);
     float lit = dot(nearest.xyz, vec3(-0.35, 0.7, 0.5)) + 0.25 * p.y;
