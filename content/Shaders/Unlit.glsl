@@ -1,7 +1,7 @@
 // The colours of the vertices times _Color, as opaque as _Power says.
 // TEXTURED shows _MainTex. RIBBON makes a band a beam: a white core in a glow. GHOST is dense only at the rim.
 // STREAKS make a band three pointed ones, with a dark rim; the middle one lags behind.
-// PULSES swell it on their way along it, and its edges are in its team's colour.
+// PULSES run along its core, with two strands wound around that, in a glow that ends in its team's colour.
 // ARC fades towards the ends of one that lies around +z.
 // CUT_OUT leaves only what is dense. SOFT is light, which has no rim. RIPPLED is a light in a canal, which waves
 // break up into glints. FLAME sways, as flames do.
@@ -82,16 +82,16 @@ void main() {
     if (pixel.a < 0.5) discard;
 #endif
 #ifdef RIBBON
-    float aside = abs(uv.y * 2.0 - 1.0);
+    float across = uv.y * 2.0 - 1.0, aside = abs(across);
 #ifdef PULSES
-    float along = uv.x * _Length;
-    aside *= (1.55 - 0.55 * sin(3.2 * along - 32.0 * Time)) / smoothstep(-0.3, 0.8, along);
-#endif
-    float inside = 1.0 - aside;
-#ifdef PULSES
-    vec3 shown = mix(_TeamColor.rgb, pixel.rgb, smoothstep(0.26, 0.32, inside));
-    pixel = vec4(mix(shown, vec3(1.0), smoothstep(0.7, 0.78, inside)), pixel.a * smoothstep(0.0, 0.08, inside));
+    float along = uv.x * _Length, flow = 4.0 * along - 34.0 * Time;
+    float body = 0.2 + 0.04 * sin(flow) + 0.02 * sin(2.3 * flow + 1.0), wound = 0.36 * sin(0.7 * flow);
+    float strand = max(smoothstep(0.09, 0.03, abs(across - wound)), smoothstep(0.09, 0.03, abs(across + wound)));
+    float inside = smoothstep(body, 0.6 * body, aside), around = clamp(1.0 - aside, 0.0, 1.0), sheath = smoothstep(0.12, 0.0, aside - 1.35 * body);
+    vec3 shown = mix(mix(_TeamColor.rgb, pixel.rgb, max(around * around, sheath)), mix(pixel.rgb, vec3(1.0), 0.35), strand);
+    pixel = vec4(mix(shown, vec3(1.0), inside), pixel.a * max(0.9 * around * sqrt(around), max(0.9 * strand, sheath)));
 #else
+    float inside = 1.0 - aside;
     pixel = vec4(mix(pixel.rgb, vec3(1.0), _Core * smoothstep(0.68, 0.9, inside)), pixel.a * smoothstep(0.0, 0.6, inside));
 #endif
 #endif

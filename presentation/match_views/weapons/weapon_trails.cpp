@@ -36,7 +36,9 @@ void WeaponRay::Update() {
     SceneObject& effect = _renderer->Object();
     const glm::vec3 way = AimTarget ? AimTarget->TargetPosition() - effect.Position() : glm::vec3(0);
     effect.SetRotation(Math::LookRotation(way));
-    effect.LocalScale = AimTarget ? glm::vec3(Scale, Scale, glm::length(way)) : glm::vec3(0);
+    effect.LocalScale = glm::vec3(1);
+    const glm::vec3 grown = effect.Scale(); // from afar, who holds the weapon is larger
+    effect.LocalScale = AimTarget ? glm::vec3(Scale, Scale, glm::length(way)) / grown : glm::vec3(0);
     effect.SetActive(static_cast<bool>(AimTarget));
     _renderer->Overrides.SetFloat("_Length", glm::length(way));
 }

@@ -52,6 +52,7 @@ TEST_F(WeaponEffects, WhatTheBellowsBlowAtOnceIsOneGust) {
 
 TEST_F(WeaponEffects, ARayReachesItsTargetAndHidesWithout) {
     SceneObject& beam = Make<SceneObject>("Effects/Weapons/Beam");
+    beam.MoveTo(Player.Make(R"({"Scale": [1.2, 1.2, 1.2]})"), Keep::Local);
     auto& target = Player.Make(R"({"Position": [3, 0, 4]})").Add<BaseEntityView>();
     WeaponRay ray(beam);
     ray.Update();
