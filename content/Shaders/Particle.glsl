@@ -47,12 +47,12 @@ void Billow(vec2 place, vec3 ball, inout vec4 nearest) {
 #endif
 
 #ifdef LOOK_Gust
-// A crescent of air whose tip is there: a bright front, and dark edges. It covers what is behind it.
+// A crescent of air whose tip is there: a bright front that thins out behind.
 void Blow(float tip, float size, vec3 air, inout vec4 seen) {
     vec2 way = (p - vec2(tip - size, 0.0)) / size;
-    float front = 1.0 - length(way), depth = min(front, length(way + vec2(0.6, 0.0)) - 1.08);
-    vec3 shown = mix(air * vec3(0.62, 0.36, 0.5), mix(air, vec3(1.0), Inside(0.2 - front, 16.0)), Inside(depth - 0.05, 30.0));
-    seen = mix(seen, vec4(shown, 1.0), Inside(depth, 30.0));
+    float front = 1.0 - length(way), behind = length(way + vec2(0.6, 0.0)) - 1.08;
+    float there = Inside(front, 20.0) * smoothstep(0.0, 0.16, behind);
+    seen = mix(seen, vec4(mix(air, vec3(1.0), smoothstep(0.3, 0.06, front)), 1.0), there);
 }
 #endif
 
@@ -78,12 +78,13 @@ void main() {
     float depth = 1.0 - q.x * q.x - q.y;
     cover = Inside(depth, 4.0);
     white = Inside(depth - 0.55, 3.0);
-#elif defined(LOOK_Bolt) // along +x: a bright head, and a tail in its team's colour that thins out
-    float head = smoothstep(-0.35, 0.25, p.x), width = (0.25 + 0.75 * head) * sqrt(clamp(5.0 * (1.0 - p.x), 0.0, 1.0));
-    float depth = width - q.y, sharp = 1.5 * fwidth(p.y);
-    cover = clamp(depth / sharp, 0.0, 1.0) * smoothstep(-1.0, -0.4, p.x);
-    shown = mix(edge, shown, smoothstep(0.0, 0.7, head) * smoothstep(0.16, 0.16 + sharp, depth));
-    white = head * smoothstep(0.58, 0.66, depth);
+#elif defined(LOOK_Bolt) // along +x: a round head, white-hot, and a soft tail that ends in its team's colour
+    float longer = length(vec2(dFdx(p.y), dFdy(p.y))) / max(length(vec2(dFdx(p.x), dFdy(p.x))), 1e-5), middle = 1.0 - 1.0 / max(longer, 1.0);
+    float along = clamp((p.x + 1.0) / (middle + 1.0), 0.0, 1.0), head = length(vec2((p.x - middle) * longer, p.y));
+    float tail = p.x < middle ? clamp(1.0 - q.y / (0.15 + 0.6 * along), 0.0, 1.0) : 0.0;
+    cover = max(smoothstep(1.0, 0.75, head), smoothstep(0.0, 0.35, tail) * min(1.4 * along, 1.0));
+    shown = mix(edge, shown, max(smoothstep(0.2, 0.5, along * (0.4 + tail)), smoothstep(1.0, 0.8, head)));
+    white = max(smoothstep(0.62, 0.3, head), smoothstep(0.6, 0.9, tail) * smoothstep(0.4, 1.0, along));
 #elif defined(LOOK_Ring)
     cover *= max(Inside(r - 0.84, 24.0), 0.35 * Inside(r - 0.45, 2.5));
 #elif defined(LOOK_Puff) // a billow with small ones, lit from above
