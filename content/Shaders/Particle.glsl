@@ -61,9 +61,10 @@ void main() {
     float r = length(p), cover = Inside(1.0 - r, 24.0), white = 0.0, alpha = tint.a;
     vec3 shown = tint.rgb;
 #if defined(LOOK_Glow) && defined(BURNING) // a scorched spot, whose edge has the particle's colour
-    float around = atan(p.y, p.x), edge = r * (1.08 + 0.1 * sin(5.0 * around) + 0.07 * sin(11.0 * around + 2.0) + 0.04 * sin(23.0 * around));
-    cover = smoothstep(1.0, 0.6, edge);
-    shown = mix(vec3(0.2, 0.11, 0.27), shown, smoothstep(0.45, 0.85, edge));
+    float around = atan(p.y, p.x), spikes = abs(sin(4.5 * around)) + 0.6 * abs(sin(6.5 * around + 1.0)) + 0.4 * abs(sin(11.5 * around + 2.0));
+    float reach = 0.95 - 0.24 * spikes;
+    cover = smoothstep(0.0, 0.16, reach - r);
+    shown = mix(vec3(0.2, 0.11, 0.27), shown, smoothstep(0.4, 0.05, reach - r));
 #elif defined(LOOK_Glow)
     cover = max(1.0 - r, 0.0);
     cover *= cover * 1.4;
@@ -100,12 +101,12 @@ void main() {
     }
     cover = Inside(nearest.w + 1.0, 16.0);
     float above = smoothstep(-0.5, 0.9, dot(nearest.xyz, vec3(-0.35, 0.7, 0.5)) + 0.4 * p.y);
-    vec3 smoke = mix(shown, vec3(0.6, 0.52, 0.7), smoothstep(0.1, 0.3, heat)) * mix(vec3(0.72, 0.68, 0.82), vec3(1.25), above);
+    vec3 smoke = mix(shown, vec3(0.6, 0.52, 0.7), smoothstep(0.15, 0.3, heat)) * mix(vec3(0.72, 0.68, 0.82), vec3(1.25), above);
     float glow = 1.3 * heat + 0.25 * nearest.z + 0.12 * above - 0.7 * r * r;
     vec3 fire = mix(vec3(0.86, 0.2, 0.2), vec3(1.0, 0.5, 0.1), smoothstep(0.1, 0.4, glow));
     fire = mix(fire, vec3(1.0, 0.8, 0.24), smoothstep(0.45, 0.8, glow));
     fire = mix(fire, vec3(1.0, 0.99, 0.86), smoothstep(0.85, 1.2, glow));
-    shown = mix(smoke, fire, smoothstep(0.0, 0.14, glow) * smoothstep(0.1, 0.2, heat));
+    shown = mix(smoke, fire, smoothstep(0.0, 0.14, glow) * smoothstep(0.17, 0.27, heat));
     alpha = 1.0;
 #else
     vec4 nearest = vec4(0.0, 0.0, 0.0, -1.0);

@@ -1,4 +1,5 @@
-// Coloured lanterns, and the heroes below them.
+// Coloured lanterns and blasts, and the heroes in their light.
+#include "engine/time/frame_loop.h"
 #include "presentation/match/environment_pivot.h"
 #include "presentation/match/match_facade.h"
 #include "presentation/match_views/characters/character_view.h"
@@ -22,17 +23,40 @@ public:
 };
 REGISTER_CONTENT(Lantern);
 
-/// A hero has the colour of the lanterns above him.
+/// On the light that a blast throws onto the floor.
+class Glare final : public SceneComponent {
+public:
+    Color Light;
+    float Reach = 8;    ///< metres
+    float Lasts = 0.5f; ///< seconds
+    FIELDS(Glare, Light, Reach, Lasts);
+};
+REGISTER_CONTENT(Glare);
+
+/// A hero has the colour of the lanterns above him, and for a moment that of a blast.
 class LamplitView final : public MatchView {
     void Init() override {
         _lanterns.clear();
         for (Lantern* lantern : Facade().Environment.Object().FindAllInTree<Lantern>())
             _lanterns.emplace_back(lantern);
-        if (!_lanterns.empty()) Join(UpdateGroup::Renderers, [this] { Update(); });
+        Disposables += Facade().Events.ExplosionEvent.Subscribe(
+            [this](int networkId, const glm::vec3& place) { Flare(networkId, place); });
+        Join(UpdateGroup::Renderers, [this] { Update(); });
+    }
+
+    void Flare(int networkId, const glm::vec3& place) {
+        const BaseEntityView* blast = Facade().CurrentTarget.GetTarget(networkId);
+        const Glare* glare = blast ? blast->Object().FindInTree<Glare>(Inactive::Include) : nullptr;
+        if (!glare) return;
+        const float away = glm::distance(place, Object().Position()) / glare->Reach;
+        _glare = (1 - glm::smoothstep(0.3f, 1.f, away)) * (glare->Light.Rgb() - 0.5f);
+        _glareLasts = glare->Lasts;
+        _glareEnd = MainLoop().Clock.Time + _glareLasts;
     }
 
     void Update() {
-        glm::vec3 light(0);
+        const double left = std::max(_glareEnd - MainLoop().Clock.Time, 0.0);
+        glm::vec3 light = float(left) / _glareLasts * _glare;
         for (const Ref<Lantern>& lantern : _lanterns)
             light += lantern->On(Object().Position());
         for (const auto& renderer : Ref(Object().Find<BaseBodyView>())->RuntimeInfo()->MainRenderers())
@@ -40,6 +64,9 @@ class LamplitView final : public MatchView {
     }
 
     std::vector<Ref<Lantern>> _lanterns;
+    glm::vec3 _glare{0};
+    float _glareLasts = 1;
+    double _glareEnd = 0;
 };
 REGISTER_CONTENT(LamplitView);
 
