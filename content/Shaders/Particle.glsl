@@ -86,8 +86,11 @@ void main() {
     cover = max(smoothstep(1.0, 0.75, head), smoothstep(0.0, 0.35, tail) * min(1.4 * along, 1.0));
     shown = mix(edge, shown, max(smoothstep(0.2, 0.5, along * (0.4 + tail)), smoothstep(1.0, 0.8, head)));
     white = max(smoothstep(0.62, 0.3, head), smoothstep(0.6, 0.9, tail) * smoothstep(0.4, 1.0, along));
-#elif defined(LOOK_Ring)
+#elif defined(LOOK_Ring) && defined(ON_FLOOR)
     cover *= max(Inside(r - 0.84, 24.0), 0.35 * Inside(r - 0.45, 2.5));
+#elif defined(LOOK_Ring) // a gust to all sides, in uneven strokes
+    float around = atan(p.y, p.x), stroke = sin(7.0 * around + 9.0 * kind) + sin(12.0 * around + 20.0 * kind);
+    cover = smoothstep(0.3, 1.1, stroke) * Inside(1.0 - r, 8.0) * smoothstep(0.5, 0.95, r + 0.12 * stroke);
 #elif defined(LOOK_Puff) // a billow with small ones, lit from above
 #ifdef BURNING // the yellower, the hotter: it cools to smoke from its edge inwards. As it fades, its billows shrink, the middle one first
     vec4 nearest = vec4(0.0, 0.0, 0.0, -1.2);
