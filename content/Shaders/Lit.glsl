@@ -7,7 +7,7 @@
 #include "Light.glsl"
 uniform vec4 _Color, _TeamColor, _FresnelColor, _Lamplight, Calm;
 uniform vec4 Feathers, Cloth, Leather, Vinyl, Metal, Glass;
-uniform float _FresnelPower, _Calm, _Pale, _Flash, Opacity, Foot;
+uniform float _FresnelPower, _Calm, _Pale, _Flash, _Plain, Opacity, Foot;
 BETWEEN vec3 world, worldNormal, albedo, fromEye;
 BETWEEN float inWater;     // metres below its surface
 BETWEEN vec4 finish;       // unlit, fog, and where in its relief
@@ -36,7 +36,10 @@ void main() {
     // Small parts then take the colour of what they are on, so that head, body and legs are seen first.
     plain = clamp(small - 5.0, 0.0, 1.0);
     vec3 whole = mod(floor(texturePlace.x / vec3(1.0, 256.0, 65536.0)), 256.0) / 255.0;
-    if (color.a < 0.01) albedo = mix(albedo, color.a > 0.0 ? _TeamColor.rgb : whole, plain);
+    // On the player's hero only those without a hue do, which would be the loudest.
+    float hue = max(max(albedo.r, albedo.g), albedo.b) - min(min(albedo.r, albedo.g), albedo.b);
+    float quiet = max(plain, _Plain * clamp(3.9 - 10.0 * hue, 0.0, 1.0));
+    if (color.a < 0.01) albedo = mix(albedo, color.a > 0.0 ? _TeamColor.rgb : whole, quiet);
 #endif
     albedo *= _Color.rgb;
     albedo = mix(albedo, Calm.rgb, Calm.a * _Calm);
@@ -107,6 +110,10 @@ void main() {
     rim += near * vec3(0.4, 0.5, 0.62) * Ramp(5.0 * edge - 2.2) * Ramp(-2.0 * across);
     vec3 shade = ShadeOn(n, albedo) * mix(vec3(1.0, 0.92, 1.0), albedo, 0.25);
     shade += vec3(0.2, 0.16, 0.12) * frontal + vec3(0.3, 0.16, 0.04) * Ramp(-n.y); // the floor's warm light from below
+    // White would be as bright in the shade as in the sun, and have no shape.
+    float white = Ramp(2.5 * min(min(albedo.r, albedo.g), albedo.b) - 1.25);
+    shade *= 1.0 - 0.1 * white;
+    rim *= 1.0 - 0.5 * white;
 #else
     sheen = max(sheen, 0.0); // rooms and decks are seen at a slant, and keep their colour
     float lit = smoothstep(-0.08, 0.45, dot(n, ToSun)) * unshadowed;

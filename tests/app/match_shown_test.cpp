@@ -577,8 +577,6 @@ TEST(MatchShown, OnceItIsDecidedWhoIsFarAwaySeesTheLastFight) {
         match.Player.Frames(5);
         EXPECT_EQ(MainStage().Globals.GetFloat("AimConeEnabled"), 0) << record << ": nobody aims any more";
         EXPECT_FALSE(match.Hero().Object().FindChild("Ring")->Find<Renderer>()->IsEnabled()) << record;
-        for (const Ref<Material>& worn : match.Hero().RuntimeInfo()->MainRenderers().at(0)->Materials)
-            EXPECT_NE(worn->Name(), "OwnLine") << record << ": nor needs to find his hero";
         for (int hero : {Ally, Enemy}) {
             const SceneObject& body = match.Facade().CurrentTarget.GetTarget(match.HeroOf(hero))->Object();
             const glm::vec3 seen = Camera::Main()->WorldToViewportPoint(body.Position());

@@ -297,12 +297,20 @@ private:
         return own;
     }
 
-    /// The nearer it is, the greater, since the nearest is drawn first. So lines can spare all before them.
+    /// The further away it stands, the greater, so that a line can be on those behind it alone. Arms and
+    /// wings don't count.
     int NumberOf(const Renderer& body) {
-        const auto known = std::ranges::find(_bodies, &body);
-        const auto number = known - _bodies.begin();
-        if (known == _bodies.end()) _bodies.push_back(&body);
-        return std::max(FadingPixel - BodyPixel - 1 - int(number), 1);
+        if (_bodies.empty()) {
+            for (const Thing& thing : _things)
+                if (const Material* skin = thing.Renderer->SharedMaterial();
+                    skin && skin->Stencil.Value == BodyPixel)
+                    _bodies.push_back(thing.Renderer);
+            std::ranges::sort(_bodies, {}, [&](const Renderer* each) {
+                return glm::distance(each->Object().Position(), _shot.View.Position);
+            });
+        }
+        const auto number = std::ranges::find(_bodies, &body) - _bodies.begin();
+        return std::min(int(number) + 2, FadingPixel - BodyPixel - 1);
     }
 
     /// Its depth comes first, or its inner parts would show; and its line goes only around the whole.

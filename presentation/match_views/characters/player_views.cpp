@@ -93,9 +93,6 @@ class CharacterTeamViewComponent final : public MatchView {
                                                                : _enemyMaterials;
         for (const auto& renderer : Ref(Object().Find<BaseBodyView>())->RuntimeInfo()->MainRenderers())
             renderer->Materials = materials;
-        Disposables += Facade().Match().State().Subscribe([this](MatchState state) {
-            if (state == MatchState::Finished) DropOwnLine();
-        });
         if (!_ring) return;
         _footing = Object().Find<Footing>();
         _level = Object().Scene()->Top.FindInTree<LevelDressing>();
@@ -106,13 +103,6 @@ class CharacterTeamViewComponent final : public MatchView {
         }
         _ring->Overrides.SetColor("_TeamColor", materials.at(0)->GetColor("_TeamColor"));
         Join(UpdateGroup::LateOtherLogic, [this] { PlaceRing(); });
-    }
-
-    /// The end of the last fight is only watched: as with the ring, nobody needs to find his hero in it.
-    void DropOwnLine() {
-        Ref(Object().Find<BaseBodyView>())->RuntimeInfo()->EachRenderer([&](Renderer& renderer) {
-            std::erase(renderer.Materials, _ownLine);
-        });
     }
 
     /// Below him, however he is turned. It fades with him. That of the local player's hero is open towards
@@ -134,11 +124,9 @@ class CharacterTeamViewComponent final : public MatchView {
     }
 
     Renderer::MaterialList _ownMaterials, _allyMaterials, _enemyMaterials;
-    Ref<Material> _ownLine; ///< that of the own materials which only marks him
     Ref<MeshRenderer> _ring;
     Ref<Model> _othersCircle; ///< thinner than that of the local player's hero
-    FIELDS(CharacterTeamViewComponent, _ownMaterials, _allyMaterials, _enemyMaterials, _ownLine, _ring,
-           _othersCircle);
+    FIELDS(CharacterTeamViewComponent, _ownMaterials, _allyMaterials, _enemyMaterials, _ring, _othersCircle);
 
     Watch<IEnableInvisibleOutputComponent> _invisible{*this};
     Ref<Footing> _footing;

@@ -313,9 +313,10 @@ TEST_F(Drawing, ALineSurroundsEachHeroDownToTheFloorAndSparesHim) {
     Eye.OrthographicSize = 0;
     Eye.FieldOfView = 9;
     Cameras.Quality.HasEdgeFilter = false;
+    hero.Overrides.SetFloat("_Amount", 0.05f); // in so small a picture a thin line has steps
     const Color floor(0, 1, 0);
     for (const Renderer::MaterialList& materials :
-         {Renderer::MaterialList{Packaged("Own"), Packaged("OwnInk"), Packaged("OwnLine")},
+         {Renderer::MaterialList{Packaged("Own"), Packaged("OwnInk")},
           Renderer::MaterialList{Packaged("Enemy"), Packaged("EnemyOutline")}}) {
         hero.Materials = {materials.at(0)};
         const Picture body = Window.Capture();
@@ -338,17 +339,18 @@ TEST_F(Drawing, ALineSurroundsEachHeroDownToTheFloorAndSparesHim) {
     }
 }
 
-TEST_F(Drawing, WhoStandsBeforeAComradeHasHisLineAcrossHim) {
+TEST_F(Drawing, ADarkGapPartsWhoStandsBeforeAComradeFromHim) {
     for (float size : {6.f, 2.f}) {
         MeshRenderer& hero = Box({0, 6 - size, 0}, {size, 0.5f, size}, "#FFFFFF");
         Models.back().Shapes[0].Shape = Form::Sphere;
-        hero.Materials = {Packaged("Enemy"), Packaged("EnemyOutline")};
+        hero.Materials = {Packaged("Enemy"), Packaged("EnemyOutline"), Packaged("TeamInk")};
         hero.Overrides.SetFloat("_Amount", 0.3f);
         hero.Overrides.SetFloat("_Behind", 0);
     }
     EXPECT_EQ(At(0, 0).ToHex(), "#FFFFFF");
-    EXPECT_EQ(At(1.15f, 0).ToHex(), "#FF3355");
+    EXPECT_EQ(At(1.15f, 0).ToHex(), "#221A44");
     EXPECT_EQ(At(2, 0).ToHex(), "#FFFFFF");
+    EXPECT_EQ(At(3.15f, 0).ToHex(), "#FF3355");
 }
 
 TEST_F(Drawing, NoTeamLineRunsBetweenTheLimbsOfABody) {
