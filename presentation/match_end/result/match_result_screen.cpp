@@ -4,6 +4,7 @@
 #include "client/gui/tutorial_service.h"
 #include "client/view_components/states/state_component.h"
 #include "engine/time/frame_loop.h"
+#include "engine/ui/interface.h"
 #include "foundation/analytics/analytic_event.h"
 #include "foundation/contracts/hard_code_ids.h"
 #include "presentation/match_end/result/counter_blocks.h"
@@ -128,6 +129,8 @@ private:
         }
         co_await Finish("Quests");
 
+        // Whoever clicks on means to skip, and hasn't seen it all yet.
+        if (skip.Done()) Ui::MainInterface().Pointers.Row.IgnoreSecondPressBelow();
         _state->SetValue("Completed");
         co_await Finish("Completed");
         _skip.reset();

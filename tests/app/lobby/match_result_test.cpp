@@ -147,8 +147,10 @@ TEST_F(MatchResultTest, TheBlocksPlayInTurnOrAreSkippedAndEachMatchShowsOnlyItsO
         press("ResultScreen/Continue");
         WaitForText("792 / 800");
         press("ResultScreen/Skip");
-        Wait(0.2);
-        if (!isByKey) Hit(KeyCode::MouseLeft); // the key that leaves lies there by now
+        for (double pause : {0.2, 0.6}) {
+            Wait(pause);
+            if (!isByKey) Hit(KeyCode::MouseLeft); // the key that leaves lies there by now
+        }
         Wait(1);
         expectFinalValues();
         press("ResultScreen/Leave");
