@@ -72,6 +72,8 @@ void main() {
     // Larger than in any match, what heroes throw onto themselves would be patches with corners.
     if (small < 2.4) inShadowMap.z = 0.0;
 #endif
+    // In a match at dusk what is dark would be lost, so it gets more.
+    albedo *= 1.0 + (1.0 - near) * min(5.0 * _Lamplight.rgb, 0.8) * (1.0 - max(albedo.r, max(albedo.g, albedo.b)));
     shadeFromAbove += _Lamplight.rgb;
     sunlight += 0.5 * _Lamplight.rgb;
 #ifdef ON_FLOOR

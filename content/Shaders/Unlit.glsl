@@ -62,17 +62,18 @@ void main() {
 void main() {
     pixel = tint;
 #ifdef RIPPLED
-    // Short flat glints, each aside of the next, which lie on the water at their distance from the lamp.
+    // A soft column of light. On it are short flat glints, each aside of the next, which lie on the water at their
+    // distance from the lamp.
     vec2 at = Eye.xz + sight.xz / sight.y, way = normalize(sight.xz), side = normalize(outwards);
     float across = way.x * side.y - way.y * side.x;
     float away = length(sight.xz) * (1.0 / eyeAbove - 1.0 / abs(sight.y)) + LampRadius * abs(dot(way, side));
     float along = 2.2 * away - 0.25 * Time + 0.16 * sin(2.3 * at.x + 1.9 * at.y + 1.1 * Time), glint = floor(along);
-    float aside = (across - 0.3 * sin(2.4 * glint + 0.7 * Time)) / (0.48 + 0.2 * sin(4.1 * glint + 1.3 * Time));
+    float aside = (across - 0.3 * sin(2.4 * glint + 0.7 * Time)) / (0.6 + 0.2 * sin(4.1 * glint + 1.3 * Time));
     float steep = eyeAbove / length(vec2(eyeAbove, distance(at, Eye.xz))); // from above they would be round
-    float thick = (2.2 + 3.8 * steep) * (fract(along) - 0.5), left = smoothstep(0.0, 0.7, tint.a) * smoothstep(1.0, 0.85, tint.a);
-    float inside = left - aside * aside - thick * thick; // they end as small ones
-    pixel.rgb = mix(pixel.rgb, vec3(1.0, 0.96, 0.8), 0.5 * smoothstep(0.3, 0.9, inside));
-    pixel.a = smoothstep(0.0, 0.3, inside) * (0.4 + 0.6 * left);
+    float thick = (1.8 + 3.2 * steep) * (fract(along) - 0.5), left = smoothstep(0.0, 0.7, tint.a) * smoothstep(1.0, 0.85, tint.a);
+    float inside = smoothstep(0.0, 1.0, left - aside * aside - thick * thick), column = left * (1.0 - smoothstep(0.0, 1.0, abs(across)));
+    pixel.rgb = mix(pixel.rgb, vec3(1.0, 0.96, 0.8), 0.5 * inside);
+    pixel.a = 0.38 * column + 0.55 * inside;
 #endif
 #ifdef TEXTURED
     vec4 texel = texture(_MainTex, uv);

@@ -122,7 +122,7 @@ private:
             Add(_walls, Form::Box, {length + back + more, 0.24f, width},
                 middle + glm::vec3((more - back) / 2, 0, 0), cap, round);
             AddTrims(start - back, length + back + ahead, top + 0.12f);
-            AddBorderPanels(start, length, i % 2);
+            AddBorderPanels(start, length, i % _style.PanelEvery);
             if (hasBunting) AddBunting(start, length);
         }
         if (hasBunting) return AddPost(end);
@@ -133,11 +133,10 @@ private:
                 AddStone(place, 1.28f);
     }
 
-    /// With plain places between.
     void AddBorderPanels(float start, float length, int first) {
         const float inside = glm::sign(_block.ToLocal({0, 0}).y);
         const int count = CountOf(length, PanelLength);
-        for (int i = first; i < count; i += 2)
+        for (int i = first; i < count; i += _style.PanelEvery)
             AddPanel({start + length * (float(i) + 0.5f) / float(count), 0.48f, inside * _size.z / 2},
                      length / float(count), inside < 0 ? 0 : 180);
     }

@@ -51,6 +51,7 @@ struct LevelStyle {
     /// The folder of the small parts: Post, StoneCap, Bunting, Panel, Trim, Lamps, Pennant and Flowers.
     std::string Kit = "Models/Park";
     float PanelsAbove = 1.2f; ///< metres of height up to which a wall is plain
+    int PanelEvery = 2;       ///< along borders; with 1 no place between is plain
     /// What stands in place of a block, by how its name begins; of several the longest.
     std::map<std::string, Engine::Ref<Engine::Model>> Looks;
     std::map<std::string, BlockMotion> Motions; ///< by how names begin, too
@@ -59,7 +60,7 @@ struct LevelStyle {
     /// Places in the world. Each opens with the nearest block, as nothing of the scenery does.
     std::vector<Engine::ModelShape> Fixtures;
     TileRelief GroundTiles, DeckTiles;
-    Engine::Ref<Engine::Model> Inlay;  ///< on every other tile of raised floors, for one of a metre
+    Engine::Ref<Engine::Model> Inlay;  ///< on every other raised tile outside Areas, for one of a metre
     Engine::Ref<Engine::Model> Runner; ///< a piece of what lies on ramps; all slopes have lines without
     std::vector<FloorArea> Areas;
     std::vector<FloorLamp> Lamplight;
@@ -72,8 +73,8 @@ struct LevelStyle {
     /// stones of that one wherever they end. With "slopePanel" ramps have panels at their sides.
     Engine::Palette Colors;
     std::map<std::string, float> Finishes; ///< what all that has one of these colours is made of, see Model
-    FIELDS(LevelStyle, Kit, PanelsAbove, Looks, Motions, Rugs, Fixtures, GroundTiles, DeckTiles, Inlay,
-           Runner, Areas, Lamplight, GroundPicture, Colors, Finishes);
+    FIELDS(LevelStyle, Kit, PanelsAbove, PanelEvery, Looks, Motions, Rugs, Fixtures, GroundTiles, DeckTiles,
+           Inlay, Runner, Areas, Lamplight, GroundPicture, Colors, Finishes);
 
     /// Null if its own shape is dressed.
     Engine::Model* LookOf(const LevelBlock& block) const;

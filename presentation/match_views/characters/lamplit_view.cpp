@@ -8,7 +8,7 @@ namespace Quarvel {
 
 using namespace Engine;
 
-/// On the light that a lantern throws onto the floor.
+/// On the light that a lantern throws onto the floor. It is white where nothing shows it.
 class Lantern final : public SceneComponent {
 public:
     float Reach = 6.5f; ///< metres around its object
@@ -18,7 +18,8 @@ public:
     glm::vec3 On(const glm::vec3& place) const {
         const glm::vec3 way = place - Object().Position();
         const float share = 1 - glm::smoothstep(0.4f, 1.f, glm::length(glm::vec2(way.x, way.z)) / Reach);
-        return Power * share * Ref(Object().Find<MeshRenderer>())->Overrides.GetColor("_Color").Rgb();
+        const auto* floor = Object().Find<MeshRenderer>();
+        return Power * share * (floor ? floor->Overrides.GetColor("_Color").Rgb() : glm::vec3(1));
     }
 };
 REGISTER_CONTENT(Lantern);
