@@ -62,7 +62,7 @@ void main() {
 void main() {
     pixel = tint;
 #ifdef RIPPLED
-    // A soft column of light. On it are short flat glints, each aside of the next, which lie on the water at their
+    // A soft column of light, which sways. On it are short flat glints, each aside of the next, which lie on the water at their
     // distance from the lamp.
     vec2 at = Eye.xz + sight.xz / sight.y, way = normalize(sight.xz), side = normalize(outwards);
     float across = way.x * side.y - way.y * side.x;
@@ -71,9 +71,10 @@ void main() {
     float aside = (across - 0.3 * sin(2.4 * glint + 0.7 * Time)) / (0.6 + 0.2 * sin(4.1 * glint + 1.3 * Time));
     float steep = eyeAbove / length(vec2(eyeAbove, distance(at, Eye.xz))); // from above they would be round
     float thick = (1.8 + 3.2 * steep) * (fract(along) - 0.5), left = smoothstep(0.0, 0.7, tint.a) * smoothstep(1.0, 0.85, tint.a);
-    float inside = smoothstep(0.0, 1.0, left - aside * aside - thick * thick), column = left * (1.0 - smoothstep(0.0, 1.0, abs(across)));
-    pixel.rgb = mix(pixel.rgb, vec3(1.0, 0.96, 0.8), 0.5 * inside);
-    pixel.a = 0.38 * column + 0.55 * inside;
+    float inside = smoothstep(0.0, 1.0, left - aside * aside - thick * thick);
+    float column = left * (1.0 - smoothstep(0.0, 0.35 + 0.45 * left, abs(across - 0.2 * sin(2.4 * along - 1.2 + 0.7 * Time))));
+    pixel.rgb = mix(pixel.rgb, vec3(1.0, 0.96, 0.8), 0.15 + 0.4 * inside);
+    pixel.a = 0.34 * column + 0.5 * inside;
 #endif
 #ifdef TEXTURED
     vec4 texel = texture(_MainTex, uv);
