@@ -15,7 +15,8 @@ namespace Quarvel {
 using namespace Engine;
 
 /// Its states are "Inactive", "Active", "Cooldown" and "Activate", and "Available" or "Unavailable": one that
-/// is active may be blocked.
+/// is active may be blocked. Where no number tells why it can't be used it is also "Blocked" or, for want of
+/// a target, "Aimless"; else "Open".
 class AbilityViewComponent final : public SceneComponent,
                                    public Injectable,
                                    public IDirectInputButton,
@@ -127,8 +128,13 @@ private:
         const bool isCounting = cooldown > 0 && !_status.IsUltimate;
         _icon->Object().SetActive(!_status.IsAbilityActive);
         _cancelImage->Object().SetActive(_status.IsAbilityActive);
-        _cooldown->Object().SetActive(isCounting);
-        if (cooldown > 0) _cooldown->SetValue(static_cast<int>(std::ceil(cooldown)));
+        const std::string_view reason = _status.NotReadyReason();
+        const bool isCharging = reason == "Charging" && !_status.IsAbilityActive;
+        _cooldown->Object().SetActive(isCounting || isCharging);
+        if (isCharging) _cooldown->SetValue(fmt::format("{0}%", static_cast<int>(100 * _status.Progress)));
+        if (isCounting) _cooldown->SetValue(static_cast<int>(std::ceil(cooldown)));
+        const bool isExplained = isCounting || isCharging || _status.IsAbilityActive || reason.empty();
+        _state->SetValue(isExplained ? "Open" : reason == "NoTarget" ? "Aimless" : "Blocked");
 
         const int stacks = _status.StackData.StackCount;
         _stackRoot->SetActive(stacks != -1);
