@@ -106,7 +106,7 @@ constexpr float AroundOwn = 24;
 Ui::Box RoomOf(const Bar& bar) {
     constexpr float gap = 4; // or those of heroes in one line would read as one
     const ICanvasTargetObject& target = *bar.Owner->Target;
-    const Ui::Box room{bar.Box.Min - glm::vec2(gap, 0),
+    const Ui::Box room{bar.Box.Min - glm::vec2(gap + target.Overhang(), 0),
                        bar.Box.Max + glm::vec2(gap, target.Headroom() + gap)};
     return bar.Owner->Target->IsOwn() ? room.Grown(AroundOwn) : room;
 }

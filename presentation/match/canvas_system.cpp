@@ -227,6 +227,11 @@ void CanvasSystem::Place(CanvasElement& element, const std::vector<Ui::Box>& cov
         PlaceOnScreen(Camera()->WorldToViewportPoint(position), isBehind, target.TargetCanvasOffsetPosition(),
                       rect.Size(), Root(false).Size(), options);
     if (element.IsInSafeArea) MoveIntoSafeArea(element, info);
+    if (target.IsOwn() && !isBehind) { // it stays whole where the camera is too close for his feet
+        const float lowest = rect.Size().y - Root(false).Size().y / 2;
+        info.ScreenPosition.y = std::max(info.ScreenPosition.y, lowest);
+        info.IsOutOfView = false;
+    }
     constexpr float leastOfHero = 24; // or a bar at the lower edge would be nobody's
     info.IsOutOfView |=
         target.BodyHeight() > 0 && info.ScreenPosition.y - leastOfHero < Root(false).Size().y / -2;

@@ -56,6 +56,8 @@ public:
     virtual float Scale() const { return 1; }
     /// The height of what it shows above itself at present.
     virtual float Headroom() const { return 0; }
+    /// How far what it shows sticks out at its left.
+    virtual float Overhang() const { return 0; }
     /// A mark of a place stays on the line above it. It rises, or fades, where it would lie over heroes.
     virtual bool IsOfPlace() const { return false; }
     /// How far its owner reaches down from its point, in metres, or up if negative; 0 for what has no body.

@@ -52,9 +52,17 @@ public:
     float Scale() const override { return _scale; }
     float Headroom() const override {
         if (IsOwn()) return 0;
-        if (IsStruck()) return *Ui::Rect::Of(*_number).Measure(Ui::Y);
+        if (IsStruck()) {
+            constexpr float drift = 10;
+            const Ui::Rect& number = Ui::Rect::Of(*_number);
+            return number.AnchoredPosition().y + drift +
+                   (*number.Measure(Ui::Y) - ElementRect().Size().y) / 2;
+        }
         if (_bubble) return _bubble->IsActiveSelf() ? Ui::Rect::Of(*_bubble).Size().y : 0;
         return _isNamed ? _headroom * _scale : 0;
+    }
+    float Overhang() const override {
+        return _sign && _sign->IsActiveSelf() ? -Ui::Rect::Of(*_sign).OffsetMin().x * _scale : 0;
     }
     bool IsOwn() const override { return _apart && IsLocal(); }
     bool IsActive() const override {
@@ -165,6 +173,7 @@ private:
     float _sizeInCrowd = 0.75f; ///< of bars that aren't needed there
     float _headroom = 0;        ///< of a name
     Ref<SceneObject> _number;   ///< what may show in place of the name
+    Ref<SceneObject> _sign;     ///< what may show at the left end of a bar
     Ref<SceneObject> _bubble;   ///< what may show above a marker
     bool _yields = false;
     Curve _visibilityCurve{{{0, 0}, {1, 1}}};
@@ -176,7 +185,7 @@ private:
     float _scale = 0; ///< 0 until it is first shown
     FIELDS(BaseEntityHudObserverComponent, _canvasPositionOffset, _worldOffset, _isInSafeArea, _alphaGroup,
            _apart, _displayOptions, _minDistance, _maxDistance, _farDistance, _sizeCurve, _sizeInCrowd,
-           _headroom, _number, _bubble, _yields, _visibilityCurve, _rotationRoot, _stateComponent,
+           _headroom, _number, _sign, _bubble, _yields, _visibilityCurve, _rotationRoot, _stateComponent,
            _stateOutOfViewComponent);
 };
 
