@@ -22,7 +22,9 @@ bool AimsAtAllies(const AbilityOccasion& now) {
 
 void AddJudgement(Baker& baker, const BotJudgement& judgement) {
     auto& kept = baker.Entities.GetOrAdd<BotJudgement>(baker.Self());
-    BotJudgement other = std::exchange(kept, judgement.Rank < kept.Rank ? judgement : kept);
+    const bool isFirst =
+        judgement.Rank < kept.Rank || kept.IsWorthUsing == &IsAimed; // no judgement of its own
+    BotJudgement other = std::exchange(kept, isFirst ? judgement : kept);
     if (!kept.UseAgain) kept.UseAgain = other.UseAgain ? other.UseAgain : judgement.UseAgain;
     kept.Reach = std::max({kept.Reach, other.Reach, judgement.Reach});
     kept.DropsGems |= other.DropsGems || judgement.DropsGems;

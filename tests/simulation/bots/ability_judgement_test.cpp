@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
+#include "simulation/abilities/bot_judgement.h"
 #include "simulation/abilities/telekinesis_data.h"
 #include "simulation/bots/ability_situation.h"
+#include "simulation/framework/baked_authoring.h"
 #include "simulation/movement/turn_to_ball.h"
 #include "simulation/shared/ability_data.h"
 #include "simulation/shared/gem_data.h"
@@ -28,6 +30,14 @@ const Kind Kinds[] = {{"KineticPullAbilityAuthoring", "{}"},
                       {"InvincibilityAbilityAuthoring", "{}"}};
 const Kind& Pull = Kinds[0];
 const Kind& Blink = Kinds[6];
+
+/// A new one, which says nothing of its rank.
+class SneezeAbilityAuthoring : public AbilityAuthoring {
+    void AddComponents(Baker& baker) override {
+        AddJudgement(baker, {[](const AbilityOccasion& now) { return now.Enemy.Distance < 6; }});
+    }
+};
+REGISTER_CONTENT(SneezeAbilityAuthoring);
 
 /// Whether a bot uses an ability of these kinds, with an enemy at each of some distances.
 std::string Answers(const Kind& kind, const Kind* other, int gems, float toBarrier = 3, float health = 1) {
@@ -68,6 +78,13 @@ TEST(AbilityJudgement, TheFirstKindDecides) {
         }
     }
     EXPECT_GE(different.size(), 7);
+}
+
+TEST(AbilityJudgement, AKindWithoutARankComesBeforeNone) {
+    const Kind sneeze("SneezeAbilityAuthoring", "{}"), price("DamageSelfAbilityAuthoring", "{}");
+    for (const Kind* other : std::initializer_list<const Kind*>{nullptr, &price})
+        EXPECT_EQ(Answers(sneeze, other, 0), "yynnnnnn");
+    EXPECT_EQ(Answers(price, &sneeze, 0), "yynnnnnn");
 }
 
 TEST(AbilityJudgement, NobodyDiesOfWhatAnAbilityCosts) {
