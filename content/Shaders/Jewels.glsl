@@ -5,9 +5,9 @@ vec3 FinishJewel(vec3 world, vec3 n, inout vec3 albedo) {
     if (gloss < 2.1) return Finish(world, n, albedo);
     vec3 toEye = normalize(Eye - world), own = albedo, way = reflect(-toEye, n);
     if (gloss < 2.3) {
-        // Deep brown and pale yellow lie side by side, and wander as one walks past.
+        // Deep brown and pale yellow lie side by side, and wander as one walks past. Large level tops would look like wood in brown.
         float band = sin(7.0 * way.y + 4.0 * way.x - 3.0 * way.z);
-        albedo = mix(own * vec3(0.74, 0.64, 0.6), own * vec3(1.02, 1.08, 1.08), smoothstep(-0.8, 0.1, band));
+        albedo = mix(own * mix(vec3(0.74, 0.64, 0.6), vec3(0.94, 0.92, 0.86), smoothstep(0.7, 1.0, n.y)), own * vec3(1.02, 1.08, 1.08), smoothstep(-0.8, 0.1, band));
         albedo = mix(albedo, vec3(1.05, 0.98, 0.76), 0.85 * smoothstep(0.55, 0.98, band));
         return vec3(0.0);
     }
