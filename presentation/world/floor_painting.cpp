@@ -12,9 +12,9 @@ using enum LevelBlock::Kind;
 namespace {
 
 constexpr float NookReach = 1.3f;
-constexpr float OnBank = 0.2f;   // how open water is where it ends
-constexpr int LooksPerMetre = 4; // at the blocks, which is dear
-constexpr int TexelsPerLook = 4;
+constexpr float OnBank = 0.2f;             // how open water is where it ends
+constexpr int LooksPerMetre = 4;           // at the blocks, which is dear
+constexpr int MinTexelsPerLook = 4;        // more if the picture of the ground has them
 constexpr float Unpainted = 255.f / 128;   // makes one of the grey of the ground's picture
 const glm::vec3 Nook(0.66f, 0.57f, 0.72f); // as the shaders have it
 
@@ -126,7 +126,11 @@ void PaintRows(glm::ivec2 size, const auto& paint) {
 
 Picture PaintFloors(const std::vector<LevelBlock>& blocks, const LevelStyle& style, glm::vec2 corner,
                     glm::vec2 size, float waterHeight) {
-    const glm::ivec2 looks = size * float(LooksPerMetre), texels = looks * TexelsPerLook;
+    Picture painted({1, 1}, Color::Hex(0x808080));
+    if (!style.GroundPicture.empty()) painted = Picture::LoadPng(Assets::Root() / style.GroundPicture);
+    const glm::ivec2 looks = size * float(LooksPerMetre);
+    const int texelsPerLook = std::max(MinTexelsPerLook, painted.Size.x / looks.x);
+    const glm::ivec2 texels = looks * texelsPerLook;
     std::vector<glm::vec4> soft(looks.x * looks.y); // the lamplight of places, and how open they are
     std::vector<const LevelBlock*> floors(soft.size());
     auto isWater = [&](int i) {
@@ -144,14 +148,12 @@ Picture PaintFloors(const std::vector<LevelBlock>& blocks, const LevelStyle& sty
     std::vector<const LevelBlock*> stages;
     for (const LevelBlock& block : blocks)
         if (block.Is == Stage) stages.push_back(&block);
-    Picture painted({1, 1}, Color::Hex(0x808080));
-    if (!style.GroundPicture.empty()) painted = Picture::LoadPng(Assets::Root() / style.GroundPicture);
     Picture picture(texels, Color::White);
     PaintRows(texels, [&](glm::ivec2 texel, int i) {
-        const glm::vec2 looked = (glm::vec2(texel) + 0.5f) / float(TexelsPerLook) - 0.5f;
+        const glm::vec2 looked = (glm::vec2(texel) + 0.5f) / float(texelsPerLook) - 0.5f;
         const glm::ivec2 from = glm::clamp(glm::ivec2(looked), glm::ivec2(0), looks - 2);
         const glm::vec2 share = glm::clamp(looked - glm::vec2(from), 0.f, 1.f);
-        const int at = texel.y / TexelsPerLook * looks.x + texel.x / TexelsPerLook;
+        const int at = texel.y / texelsPerLook * looks.x + texel.x / texelsPerLook;
         // Open floors beside water are its banks, or foam would end before it reaches them.
         auto near = [&](int x, int y) {
             const int i = (from.y + y) * looks.x + from.x + x;

@@ -330,6 +330,22 @@ TEST(LevelDressing, APictureOfTheGroundLiesOnItWithNorthAbove) {
     EXPECT_LT(glm::distance(at(-4, 4), glm::vec3(2, 0.5f, 0)), 0.02f);
 }
 
+TEST(LevelDressing, AFinePictureOfTheGroundKeepsItsThinnestLines) {
+    LevelBlock ground{LevelBlock::Kind::Ground, {0, -1, 0}, {16, 1, 16}};
+    ground.TopSize = {16, 16};
+    Picture picture({512, 512}, Color::Hex(0x808080));
+    for (int y = 0; y < 512; y++)
+        picture.Pixels[y * 512 + 301] = Color::Hex(0x000000).Packed();
+    const std::string file = testing::TempDir() + "fine_ground_picture.png";
+    picture.SavePng(file);
+    const Picture paint =
+        PaintFloors({ground}, {.GroundTiles = {.Tones = 0.1f}, .GroundPicture = file}, {-8, -8}, {16, 16});
+    std::filesystem::remove(file);
+    ASSERT_EQ(paint.Size, picture.Size);
+    for (int x : {300, 301, 302})
+        EXPECT_EQ(paint.At(x, 99).R < 0.1f, x == 301) << x;
+}
+
 TEST(LevelDressing, WaterGetsShallowerUpToItsBanksAndStairs) {
     using enum LevelBlock::Kind;
     LevelBlock water{Ground, {0, -1, 0}, {16, 1, 16}}, quay{Platform, {0, 0, 6}, {16, 1.2f, 4}};
