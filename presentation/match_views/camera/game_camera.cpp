@@ -178,6 +178,7 @@ void GameCameraViewComponent::Follow(const CameraTarget& target) {
                                       _yPositionSmoothMaxSpeed, FrameTime());
     }
     _targetHolder->SetPosition(position);
+    KeepInPicture(followed + _fight.Behind, isImmediate);
     if (Camera::Main() != _camera.Get()) return ForgetHero();
     // His own body until it bursts. A fight goes on where a mate has fallen.
     const bool isThere = _fight.Place || (target.Transform->IsActive() &&
@@ -218,6 +219,20 @@ void GameCameraViewComponent::UpdateFieldOfView(float distance) {
     float goal = _defaultFov * _velocityToFOVCurve.Evaluate(distance / time) *
                  glm::mix(1.f, _closeWidening, _lookOver.Height());
     _camera->FieldOfView = glm::mix(_camera->FieldOfView, goal, Math::Clamp01(_fovSmooth));
+}
+
+/// The eye looks down after whoever runs, falls or is thrown towards the picture's foot, where his bar is.
+void GameCameraViewComponent::KeepInPicture(const glm::vec3& middle, bool isImmediate) {
+    constexpr float soft = 1;          // degrees, on either side of where it begins
+    constexpr float smoothTime = 0.1f; // it doesn't follow each swing of a shake
+    const glm::vec3 feet =
+        glm::inverse(_offsetHolder->Rotation()) * (middle - Math::Up - _cameraHolder->Position());
+    const float lowest = std::atan(_lowestFeet * std::tan(glm::radians(_camera->FieldOfView) / 2)),
+                beyond = glm::degrees(std::atan2(-feet.y, feet.z) - lowest),
+                begun = Math::Clamp(beyond + soft, 0, 2 * soft),
+                tilt = std::max(beyond, begun * begun / (4 * soft));
+    _tilt = isImmediate ? tilt : Math::SmoothDamp(_tilt, tilt, _velocities.Tilt, smoothTime, 90, FrameTime());
+    _cameraHolder->LocalRotation = Math::FromEuler({_tilt, 0, 0});
 }
 
 void GameCameraViewComponent::Shake(const glm::vec3& shakeSourcePosition, ShakePower power) {

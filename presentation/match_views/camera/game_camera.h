@@ -41,6 +41,7 @@ private:
     void UpdateBoom(const ZoomParams& zoom, bool isImmediate);
     void SetBoom(const glm::vec3& foot, float yaw, const ZoomParams& zoom);
     void UpdateFieldOfView(float distance);
+    void KeepInPicture(const glm::vec3& middle, bool isImmediate);
 
     Engine::Ref<Engine::Camera> _camera;
     ZoomParams _zoomParams{0, 3, 40}; ///< while it waits
@@ -49,6 +50,7 @@ private:
     ZoomParams _lastZoom;             ///< when it cuts to the last fight, below the headline
     ZoomParams _closeZoom;            ///< while an enemy touches him
     float _closeWidening = 1;         ///< of the field of view there, so that one looks down less
+    float _lowestFeet = 1;            ///< from the picture's middle, 0, to its foot, 1
     LookOver _lookOver;
     float _leadingDelay = 1.5f, _leadingSmoothTime = 0.6f;
     /// Each hangs on the one before: the first turns, the second tilts, the third backs away.
@@ -69,17 +71,18 @@ private:
     int _targetId = 0;
     bool _forceImmediateUpdate = false;
     float _cameraAngle = 0, _defaultFov = 0;
+    float _tilt = 0;       ///< degrees
     float _secondsOut = 0; ///< since his hero has died, or the last fight is shown instead of him
     bool _isOver = false;  ///< the match
     Fight _fight;
     glm::vec3 _prevTargetPosition{0};
     struct Velocities {
-        float Direction = 0, Slope = 0, Height = 0, Offset = 0, Y = 0;
+        float Direction = 0, Slope = 0, Height = 0, Offset = 0, Y = 0, Tilt = 0;
         glm::vec3 Behind{0};
     } _velocities;
 
     FIELDS(GameCameraViewComponent, _camera, _zoomParams, _fallenOffset, _leadingZoom, _lastZoom, _closeZoom,
-           _closeWidening, FIELD_AS(_lookOver.SmoothTime, "_closeSmoothTime"), _leadingDelay,
+           _closeWidening, _lowestFeet, FIELD_AS(_lookOver.SmoothTime, "_closeSmoothTime"), _leadingDelay,
            _leadingSmoothTime, _targetHolder, _offsetHolder, _cameraHolder, _rotationConfig, _slopeSmoothTime,
            _slopeMaxSpeed, _heigthSmoothTime, _heigthMaxSpeed, _offsetSmoothTime, _offsetMaxSpeed,
            _yPositionSmoothTime, _yPositionSmoothMaxSpeed, _yPositionMostLag,
