@@ -30,20 +30,18 @@ void main() {
 float Inside(float depth, float sharpness) { return clamp(depth * sharpness, 0.0, 1.0); }
 
 #ifdef LOOK_Puff
-// Keeps the way out of the ball that is nearest to the eye there, and how near that is: from -1 at the edge of all.
-void Swell(vec3 ball, inout vec4 nearest) {
-    vec2 way = (p - ball.xy) / ball.z;
-    float inside = 1.0 - dot(way, way), depth = ball.z * sqrt(max(inside, 0.0)) - 1.0;
-    if (inside > 0.0 && depth > nearest.w) nearest = vec4(way, sqrt(inside), depth);
+float Chance(vec2 cell) { return fract(sin(dot(cell, vec2(12.99, 78.23))) * 43758.5); }
+// Lumps of uneven size, from 0 to 1.
+float Rough(vec2 place) {
+    vec2 cell = floor(place), way = smoothstep(0.0, 1.0, place - cell), next = vec2(1.0, 0.0);
+    return mix(mix(Chance(cell), Chance(cell + next), way.x), mix(Chance(cell + next.yx), Chance(cell + 1.0), way.x), way.y);
 }
-#ifdef BURNING
-// The same, but balls run into each other, and aren't quite round.
+// Keeps the way out of the ball that is nearest to the eye there, and how near that is: from -1 at the edge of all. Balls run into each other.
 void Billow(vec2 place, vec3 ball, inout vec4 nearest) {
     vec2 way = (place - ball.xy) / ball.z;
     float inside = 1.0 - dot(way, way), height = sqrt(max(inside, 0.0)), depth = ball.z * height - 1.0;
     if (inside > 0.0) nearest = mix(nearest, vec4(way, height, depth), clamp(0.5 + 3.0 * (depth - nearest.w), 0.0, 1.0));
 }
-#endif
 #endif
 
 #ifdef LOOK_Gust
@@ -91,40 +89,36 @@ void main() {
 #elif defined(LOOK_Ring) // a gust to all sides, in uneven strokes
     float around = atan(p.y, p.x), stroke = sin(7.0 * around + 9.0 * kind) + sin(12.0 * around + 20.0 * kind);
     cover = smoothstep(0.3, 1.1, stroke) * Inside(1.0 - r, 8.0) * smoothstep(0.5, 0.95, r + 0.12 * stroke);
-#elif defined(LOOK_Puff) // a billow with small ones, lit from above
-#ifdef BURNING // the yellower, the hotter: it cools to smoke from its edge inwards. As it fades, its billows shrink, the middle one first
+#elif defined(LOOK_Puff) // a billow with small ones, lit from above. As it fades, holes tear it apart, from its edge inwards
     vec4 nearest = vec4(0.0, 0.0, 0.0, -1.2);
-    float heat = clamp(shown.r - shown.b, 0.0, 1.0), eaten = 1.0 - alpha, turn = 6.28 * kind;
-    vec2 place = p + 0.06 * sin(7.0 * p.yx + 3.0 * turn);
-    if (eaten < 0.6) Billow(place, vec3(0.0, 0.0, 0.7 - 1.1 * eaten), nearest);
-    for (int i = 0; i < 5; i++) {
-        float chance = fract(0.618 * float(i) + 5.0 * kind), left = 1.0 + 0.6 * chance - 1.6 * eaten;
-        turn += 0.8 + 0.9 * chance;
-        if (left > 0.02) Billow(place, vec3((0.58 - 0.12 * chance) * vec2(cos(turn), sin(turn)), (0.24 + 0.24 * chance) * min(left, 1.0)), nearest);
-    }
-    cover = Inside(nearest.w + 1.0, 16.0);
-    float above = smoothstep(-0.5, 0.9, dot(nearest.xyz, vec3(-0.35, 0.7, 0.5)) + 0.4 * p.y);
-    vec3 smoke = mix(shown, vec3(0.6, 0.52, 0.7), smoothstep(0.15, 0.3, heat)) * mix(vec3(0.72, 0.68, 0.82), vec3(1.25), above);
-    float glow = 1.3 * heat + 0.25 * nearest.z + 0.12 * above - 0.7 * r * r;
-    vec3 fire = mix(vec3(0.86, 0.2, 0.2), vec3(1.0, 0.5, 0.1), smoothstep(0.1, 0.4, glow));
-    fire = mix(fire, vec3(1.0, 0.8, 0.24), smoothstep(0.45, 0.8, glow));
-    fire = mix(fire, vec3(1.0, 0.99, 0.86), smoothstep(0.85, 1.2, glow));
-    shown = mix(smoke, fire, smoothstep(0.0, 0.14, glow) * smoothstep(0.17, 0.27, heat));
-    alpha = 1.0;
-#else
-    vec4 nearest = vec4(0.0, 0.0, 0.0, -1.0);
-    float side = kind < 0.5 ? -1.0 : 1.0;
-    Swell(vec3(0.14 * side, -0.12, 0.78), nearest);
-    Swell(vec3(-0.5 * side, 0.16, 0.45), nearest);
-    Swell(vec3(0.1 * side, 0.54, 0.42), nearest);
-    float depth = nearest.w + 1.0;
-    float firm = smoothstep(0.6, 1.0, alpha);
-    cover = mix(1.5 * depth * depth, Inside(depth, 24.0), firm);
-    float lit = dot(nearest.xyz, vec3(-0.35, 0.7, 0.5)) + 0.25 * p.y;
-    vec3 embers = shown * vec3(0.95, 0.58, 0.4), shade = shown * vec3(0.5, 0.4, 0.62) + vec3(0.05, 0.02, 0.1);
-    vec3 below = mix(embers, shade, smoothstep(0.3, 0.45, shown.b)), above = mix(shown, vec3(1.0), 0.5);
-    shown = mix(shown, mix(mix(below, shown, smoothstep(-0.08, 0.1, lit)), above, smoothstep(0.62, 0.74, lit)), firm);
+    float eaten = 1.0 - alpha, turn = 6.28 * kind, hot = 0.0;
+#ifdef BURNING // the yellower, the hotter
+    float heat = clamp(shown.r - shown.b, 0.0, 1.0);
+    hot = smoothstep(0.15, 0.35, heat);
 #endif
+    vec2 away = p / max(r, 0.001), seed = vec2(37.0 * kind, 61.0 * kind);
+    float wisps = Rough(2.2 * p + seed), tongues = Rough(2.1 * (away + 0.7 * r * vec2(-away.y, away.x)) - seed), torn = 0.65 * wisps + 0.35 * Rough(5.5 * p - seed);
+    vec2 place = p * (1.0 + (0.1 + 0.75 * hot) * r * (0.5 - 1.2 * tongues * tongues)) + 0.3 * (wisps - 0.5) * vec2(-away.y, away.x) * r;
+    Billow(place, vec3(0.0, 0.0, 0.62), nearest);
+    for (int i = 0; i < 4; i++) {
+        float chance = fract(0.618 * float(i) + 5.0 * kind);
+        turn += 1.2 + 0.7 * chance;
+        Billow(place, vec3((0.5 - 0.1 * chance) * vec2(cos(turn), sin(turn)), 0.3 + 0.16 * chance), nearest);
+    }
+    float depth = nearest.w + 1.0 - smoothstep(0.75, 1.0, r), left = 0.8 * torn + 0.9 * depth - 1.5 * eaten;
+    cover = smoothstep(0.0, mix(0.3, 0.07, hot), depth) * smoothstep(0.0, mix(0.3, 0.08, hot), left);
+    float above = dot(nearest.xyz, vec3(-0.35, 0.7, 0.5)) + 0.4 * p.y + 0.25 * (wisps - 0.5);
+    vec3 smoke = mix(shown * vec3(0.68, 0.56, 0.86), mix(shown, vec3(1.0), 0.4), smoothstep(-0.4, 0.85, above));
+#ifdef BURNING
+    float glow = min(1.1 * heat + 1.6 * (depth - 0.44) + 0.5 * (torn - 0.5) + 0.2 * above, 0.15 + 2.2 * left);
+    vec3 fire = mix(vec3(0.78, 0.12, 0.2), vec3(0.98, 0.34, 0.08), smoothstep(0.25, 0.35, glow));
+    fire = mix(fire, vec3(1.0, 0.6, 0.08), smoothstep(0.55, 0.67, glow));
+    fire = mix(fire, vec3(1.0, 0.84, 0.24), smoothstep(0.85, 0.97, glow));
+    fire = mix(fire, vec3(1.0, 0.99, 0.88), smoothstep(1.12, 1.24, glow));
+    smoke = mix(smoke, fire, hot);
+#endif
+    shown = smoke;
+    alpha = 1.0;
 #elif defined(LOOK_Plus)
     float depth = min(0.36 - min(q.x, q.y), 1.0 - max(q.x, q.y));
     cover = Inside(depth, 14.0);
