@@ -259,6 +259,8 @@ TEST(MatchShown, ATallHeroHidesNeitherHeadNorChestOfASmallEnemyBeforeHim) {
         const float waist = shownAt(Enemy, SkeletonSlot::Chest, -0.45f),
                     crown = shownAt(Me, SkeletonSlot::Head, 0.6f);
         EXPECT_GT(waist, crown) << distance;
+        const glm::vec3 feet = match.Hero().Object().Position() - Math::Up;
+        EXPECT_GT(Camera::Main()->WorldToViewportPoint(feet).y, 0.13f) << "no room for his own bar";
     }
 }
 
