@@ -89,25 +89,68 @@ bool Blocks(const MeshRenderer& thing, const glm::vec3& from, const glm::vec3& t
     return false;
 }
 
-/// Something solid, such as a crate or a raised wall.
-bool IsThingBehind(const MatchFacade& match, const glm::vec3& place, const glm::vec3& way) {
+/// What is drawn of it, if it is solid and near.
+const MeshRenderer* SolidNear(const BaseEntityView& thing, const glm::vec3& place) {
     constexpr float near = 4; // metres
+    const SceneObject& object = thing.Object();
+    const bool isSolid =
+        glm::distance(object.Position(), place) < near && object.Find<SilhouetteWeaponTarget>();
+    const auto* look = isSolid ? object.FindInTree<MeshRenderer>() : nullptr;
+    return look && look->Model ? look : nullptr;
+}
+
+bool IsThingBehind(const MatchFacade& match, const glm::vec3& place, const glm::vec3& way) {
     const glm::vec3 knees = place - 0.5f * Math::Up,
                     beyond = HalfWidth / std::max(glm::length(way), 0.01f) * way;
-    return std::ranges::any_of(match.CurrentTarget.Things(), [&](const BaseEntityView* thing) {
-        const SceneObject& object = thing->Object();
-        const bool isSolid =
-            object.Find<SilhouetteWeaponTarget>() && glm::distance(object.Position(), place) < near;
-        const auto* look = isSolid ? object.FindInTree<MeshRenderer>() : nullptr;
-        return look && look->Model && Blocks(*look, knees, knees + way + beyond);
-    });
+    return IsThingBetween(match, knees, knees + way + beyond);
+}
+
+/// Out of a box, through its nearest side, for something so wide. Over what is low, he holds his arms.
+glm::vec3 WayOut(const glm::mat4& part, const Bounds& box, const glm::vec3& place, float room) {
+    glm::vec3 shortest(0);
+    float least = INFINITY;
+    const glm::vec3 way = place - glm::vec3(part * glm::vec4(box.Center(), 1));
+    for (int i = 0; i < 3; i++) {
+        const float scale = glm::length(glm::vec3(part[i]));
+        const glm::vec3 axis = glm::vec3(part[i]) / std::max(scale, 1e-4f);
+        const bool isUp = std::abs(axis.y) > 0.7f;
+        const float along = glm::dot(way, axis),
+                    depth = 0.5f * scale * box.Size()[i] + (isUp ? 0 : room) - std::abs(along);
+        if (depth <= 0) return {};
+        if (isUp || depth >= least) continue;
+        least = depth;
+        shortest = std::copysign(depth, along) * glm::vec3(axis.x, 0, axis.z);
+    }
+    return shortest;
+}
+
+glm::vec3 AwayFromThings(const MatchFacade& match, const glm::vec3& place) {
+    constexpr float room = 0.76f; // metres, for his elbows
+    glm::vec3 away(0);
+    for (const BaseEntityView* thing : match.CurrentTarget.Things()) {
+        const MeshRenderer* look = SolidNear(*thing, place);
+        if (!look) continue;
+        for (std::size_t i = 0; const glm::mat4& part : look->BoneMatrices())
+            away += WayOut(part, look->Model->Bones()[i++].Bounds, place + away, room);
+    }
+    const float far = glm::length(away);
+    return far > StillHit ? StillHit / far * away : away;
 }
 
 } // namespace
 
+bool IsThingBetween(const MatchFacade& match, const glm::vec3& from, const glm::vec3& to) {
+    return std::ranges::any_of(match.CurrentTarget.Things(), [&](const BaseEntityView* thing) {
+        const MeshRenderer* look = SolidNear(*thing, from);
+        return look && Blocks(*look, from, to);
+    });
+}
+
 glm::vec3 ArmsLength::Follow(const MatchFacade& match, int player, const glm::vec3& place, bool isCut) {
     constexpr float fastest = 5; // metres a second
-    const glm::vec3 room = RoomFor(match, player, place, isCut), change = room - _apart;
+    glm::vec3 room = RoomFor(match, player, place, isCut);
+    if (player != match.PlayerNetworkId()) room += AwayFromThings(match, place + room);
+    const glm::vec3 change = room - _apart;
     const float most = fastest * FrameTime(), far = glm::length(change);
     _apart = far > most && !isCut ? _apart + most / far * change : room;
     return _apart;

@@ -9,6 +9,9 @@ namespace Quarvel {
 class LevelDressing;
 class MatchFacade;
 
+/// Whether a crate, a raised wall or the like stands there.
+bool IsThingBetween(const MatchFacade& match, const glm::vec3& from, const glm::vec3& to);
+
 class ArmsLength {
 public:
     /// How far from his place that player is shown. Who lies is as high there as if he stood. After a cut he

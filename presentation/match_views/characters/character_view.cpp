@@ -1,6 +1,8 @@
 #include "presentation/match_views/characters/character_view.h"
 
 #include "engine/math/rotation.h"
+#include "engine/math/steering.h"
+#include "engine/time/frame_loop.h"
 #include "presentation/match/match_facade.h"
 #include "presentation/match_views/characters/above_floor.h"
 #include "presentation/match_views/characters/body_motion.h"
@@ -146,6 +148,8 @@ void RagdollViewComponent::OnEnable() {
     _isLeftToHero = _wasLeftToHero = false;
     _isNew = true;
     _sinceRising = INFINITY;
+    _aside = {};
+    _turned = _wantedTurn = 0;
     Pose();
 }
 
@@ -194,8 +198,50 @@ void RagdollViewComponent::Pose() {
     const float rises = 1 - glm::smoothstep(0.f, 0.2f, _sinceRising);
     _rose.Hold(body, Object().Position(), rises, rises);
     if (!_level) return;
+    if (!body.IsKnockedOut) KeepOutOfWalls(); // the dead have their own way
     KeepAboveFloor(body, *_level);
     LayWeaponAside(body, *_level);
+}
+
+/// His head, with his hat, and his feet reach further than what collides: he lies beside a wall, not in it.
+void RagdollViewComponent::KeepOutOfWalls() {
+    using enum SkeletonSlot;
+    constexpr float girth = 0.4f, hat = 0.65f, following = 14; // metres, and a second
+    const CharacterRuntimeInfo& body = *_info->RuntimeInfo();
+    SceneObject &hips = *body.MainBone, &head = *body.TryGetTransform(Head);
+    const glm::vec3 middle = hips.Position();
+    glm::vec3 free = _level->AwayFromWalls(middle, girth) - middle;
+    if (glm::length(free) > girth) free = {}; // he is on top of it
+    // What is in the floor gets out of it upwards.
+    auto fromMiddle = [&](glm::vec3 place) {
+        place -= middle;
+        return glm::vec3(place.x, std::max(place.y, 0.1f), place.z);
+    };
+    const glm::vec3 crown = fromMiddle(head.Position() + hat * (head.Rotation() * Math::Up)),
+                    soles = fromMiddle(0.5f * (body.TryGetTransform(FootLeft)->Position() +
+                                               body.TryGetTransform(FootRight)->Position()));
+    auto hasRoom = [&](float turn) {
+        const glm::quat turned = Math::FromEuler({0, turn, 0});
+        const glm::vec3 place = middle + free;
+        return std::ranges::none_of(std::array{turned * crown, turned * soles}, [&](const glm::vec3& way) {
+            return _level->StandsBetween(place, place + way) || IsThingBetween(Facade(), place, place + way);
+        });
+    };
+    // The least that does; but he doesn't change sides.
+    constexpr float step = 20, most = 100; // degrees
+    if (hasRoom(0)) {
+        _wantedTurn = 0;
+    } else if (!hasRoom(_wantedTurn)) {
+        const float side = _wantedTurn < 0 ? -1.f : 1.f;
+        float turn = step;
+        while (turn < most && !hasRoom(side * turn) && !hasRoom(-side * turn))
+            turn += step;
+        _wantedTurn = hasRoom(side * turn) ? side * turn : hasRoom(-side * turn) ? -side * turn : 0;
+    }
+    _aside = Math::Approach(_aside, free, following, FrameTime());
+    _turned = Math::Approach(_turned, _wantedTurn, following, FrameTime());
+    hips.SetPosition(middle + _aside);
+    hips.SetRotation(Math::FromEuler({0, _turned, 0}) * hips.Rotation());
 }
 
 } // namespace Quarvel

@@ -133,6 +133,7 @@ private:
     /// All of it at once, since a bone's place in the world depends on its parent's, which may arrive later.
     void Pose();
     void GoAlong();
+    void KeepOutOfWalls();
 
     Engine::Ref<LevelDressing> _level;
     ArmsLength _room;
@@ -143,6 +144,8 @@ private:
     bool _isLeftToHero = false, _wasLeftToHero = false;
     FormerPose _rose; ///< until he fell again
     float _sinceRising = INFINITY;
+    glm::vec3 _aside{0};                ///< out of walls
+    float _turned = 0, _wantedTurn = 0; ///< for that, in degrees
     bool _isNew = true;
     glm::quat _mainBoneAdjustment{1, 0, 0, 0};
 };
