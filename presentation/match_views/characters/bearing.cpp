@@ -71,9 +71,12 @@ void Bearing::Carry(const CharacterRuntimeInfo& body, float right, float left, f
     if (Left) PutHand(body, Arm(body, ShoulderLeft, ElbowLeft, HandLeft), *Left, left, -step);
 }
 
-void Bearing::Aim(const CharacterRuntimeInfo& body, float share) const {
+void Bearing::Aim(const CharacterRuntimeInfo& body, float share, float step) const {
     using enum SkeletonSlot;
-    if (Aiming) PutHand(body, Arm(body, ShoulderRight, ElbowRight, HandRight), *Aiming, share);
+    if (!Aiming) return;
+    Hand held = *Aiming;
+    held.Pump = Right.Pump;
+    PutHand(body, Arm(body, ShoulderRight, ElbowRight, HandRight), held, share, step);
 }
 
 void Glance::Apply(const CharacterRuntimeInfo& body, bool isIdle, float deltaTime) {

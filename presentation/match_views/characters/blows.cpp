@@ -79,7 +79,7 @@ BonePose Blows::Braced() const {
 }
 
 void Blows::Apply(const CharacterRuntimeInfo& body, float deltaTime) {
-    _kick.Follow(50, 16 / _heft / (1 + _kick.Push), deltaTime);
+    _kick.Follow(50, 12 / _heft / (1 + _kick.Push), deltaTime);
     _shake.Follow(50, 25, deltaTime);
     _burst.Follow(14, 5, deltaTime);
     _since += deltaTime;
@@ -135,8 +135,9 @@ void Blows::KickWeapon(const CharacterRuntimeInfo& body, const SceneObject& muzz
     const Limb arm = Arm(body, ShoulderRight, ElbowRight, HandRight);
     const glm::vec3 barrel = BonePose::Of(muzzle, root).Turn * Math::Forward;
     BonePose hand = BonePose::Of(arm.End, root);
-    hand.Place -= 0.34f * std::tanh(_kick.Now) * barrel;
-    hand.Turn = Turn(0.55f * _kick.Now * glm::cross(barrel, Math::Up), 0.6f) * hand.Turn;
+    const float kick = std::tanh(_kick.Now);
+    hand.Place += kick * (0.16f * Math::Up - 0.34f * barrel);
+    hand.Turn = Turn(0.95f * _kick.Now * glm::cross(barrel, Math::Up), 1) * hand.Turn;
     arm.Reach(BonePose::Of(*arm.Upper.Parent(), root), hand);
 }
 

@@ -56,6 +56,10 @@ void BodyMotion::Follow(const State& state, const SceneObject& body, float delta
     constexpr float away = 0.1f, back = 0.3f; // seconds
     _hands += glm::clamp(state.FreeHands - _hands, -deltaTime / away, deltaTime / back);
     if (state.IsGrounded && !_state.IsGrounded) _balance.Gather(2.5f); // he lands
+    if (state.IsDashing != _state.IsDashing) {                         // he gathers for it, and brakes
+        _vigour.Squeeze(state.IsDashing ? 3.f : 5.f);
+        _vigour.Throw({0, state.IsDashing ? 3.f : -4.f});
+    }
     _state = state;
     _state.FreeHands = glm::smoothstep(0.f, 1.f, _hands);
     _run = Math::Approach(_run, state.Way, 10, deltaTime);
@@ -84,14 +88,18 @@ void BodyMotion::Follow(const State& state, const SceneObject& body, float delta
 void BodyMotion::FeelShots(const SceneObject& body, float deltaTime) {
     constexpr float beat = 0.1f; // seconds between the kicks of a beam
     const bool hasShot = std::exchange(_hasShot, false);
+    _sinceShot += deltaTime;
     if (!_weapon) return;
     _burning = IsBurning() ? _burning + deltaTime : 0;
     if (IsBurning()) Exertion.Withstand();
     if (!hasShot && _burning <= beat) return;
     _burning = std::fmod(_burning, beat);
-    _blows.Shoot(_weapon->Kick);
-    _vigour.Squeeze(1.6f * _weapon->Kick);
-    _vigour.Throw({0.6f * _weapon->Kick, -1.1f * _weapon->Kick});
+    // A volley's first shot throws him, and the others shake him.
+    constexpr float apart = 0.4f, least = 0.4f; // seconds, and a share
+    const float kick = glm::clamp(std::exchange(_sinceShot, 0.f) / apart, least, 1.f) * _weapon->Kick;
+    _blows.Shoot(kick);
+    _vigour.Squeeze(4.2f * kick);
+    _vigour.Throw(kick * glm::vec2(1.3f, -2.6f));
     _balance.Push(-0.18f * _weapon->Kick * (body.Rotation() * Math::Forward));
 }
 
@@ -138,10 +146,10 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
     _upright = Math::Approach(_upright, glm::smoothstep(0.75f, 1.05f, chest), 14, deltaTime);
     const float step = Step(body);
     TwistBack(body, gait.Sway * (1 - 0.5f * _aim.Share()) * step);
-    bearing.Carry(body, carrying, upright * _state.FreeHands * (1 - 0.5f * moving) * _onFeet, standing,
-                  step + _vigour.Swing());
+    bearing.Carry(body, carrying, upright * _state.FreeHands * (1 - 0.2f * moving) * _onFeet, standing,
+                  1.7f * step + _vigour.Swing());
     const float aiming = _aim.Share() * FreeHand();
-    bearing.Aim(body, aiming);
+    bearing.Aim(body, aiming, step);
     Exertion.Reach(body, free);
     _blows.Apply(body, deltaTime);
     StraightenUp(body, _tall);
@@ -152,6 +160,7 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
         PointWeapon(body, *muzzle, _aim.PlaceFrom(*body.BonesRoot), aiming);
         _blows.KickWeapon(body, *muzzle);
         Exertion.Strike(body);
+        RaiseWeaponAtWall(body, *muzzle, deltaTime);
     }
     // Who falls needs one for his balance, unless he aims.
     float steady = _aim.Share();
@@ -160,6 +169,22 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
         HoldWithBothHands(body, *secondGrip,
                           upright * steady * _state.FreeHands * (1 - _dashing) * (1 - Exertion.Reaching()));
     if (_curled > 0) CurlUp(body, glm::smoothstep(0.f, 1.f, _curled));
+}
+
+void BodyMotion::RaiseWeaponAtWall(const CharacterRuntimeInfo& body, const SceneObject& muzzle,
+                                   float deltaTime) {
+    using enum SkeletonSlot;
+    constexpr float shooting = 0.3f; // seconds, for which he keeps it where it points
+    const BonePose chest = BonePose::Of(*body.TryGetTransform(Chest), *body.BonesRoot);
+    const bool isAtWall = _sinceShot > shooting && IsSolid &&
+                          IsSolid(body.TryGetTransform(Chest)->Position(), muzzle.Position());
+    _raised = Math::Approach(_raised, isAtWall ? 1.f : 0.f, isAtWall ? 25 : 8, deltaTime);
+    if (_raised < 0.01f) return;
+    constexpr glm::vec3 close{0.45f, -0.1f, 0.15f}, up{0.15f, 1, -0.1f}; // from his chest
+    const Limb arm = Arm(body, ShoulderRight, ElbowRight, HandRight);
+    arm.ReachWithElbowOut(BonePose::Of(*arm.Upper.Parent(), *body.BonesRoot), chest.Place + close, {},
+                          _raised);
+    TurnWeapon(body, body.BonesRoot->Rotation() * up, _raised);
 }
 
 /// An ability has it until what he throws is gone.
@@ -187,6 +212,7 @@ void BodyMotion::Rest() {
     _flight = {};
     _inertia = {};
     _vigour.Rest();
+    _raised = 0;
     Exertion = {};
 }
 

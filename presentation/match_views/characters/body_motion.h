@@ -2,6 +2,8 @@
 // his abilities out, feels blows, and points his weapon. It changes what is drawn, and nothing else.
 #pragma once
 
+#include <functional>
+
 #include "presentation/match_views/characters/balance.h"
 #include "presentation/match_views/characters/bearing.h"
 #include "presentation/match_views/characters/blows.h"
@@ -37,6 +39,8 @@ public:
     BodyMotion(const WeaponViewSettings* weapon, float seen)
         : _weapon(weapon), _vigour(0.37f * seen), _seen(seen) {}
 
+    /// Whether something solid is between two places.
+    std::function<bool(const glm::vec3&, const glm::vec3&)> IsSolid;
     /// What his abilities ask of it.
     Quarvel::Exertion Exertion;
     void Shoot() { _hasShot = true; }
@@ -69,6 +73,8 @@ private:
     void FeelHits(const Engine::SceneObject& body);
     bool IsBurning() const { return _weapon && _weapon->IsBeam && _state.IsFiring; }
     float FreeHand() const; // the right one, for his weapon
+    void RaiseWeaponAtWall(const CharacterRuntimeInfo& body, const Engine::SceneObject& muzzle,
+                           float deltaTime);
     float Step(const CharacterRuntimeInfo& body) const;
 
     State _state;
@@ -92,6 +98,8 @@ private:
     float _acting = 0;         // seconds for which an ability has had his hands
     float _seen = 0;           // seconds
     float _burning = 0;        // seconds since the last kick of his beam
+    float _sinceShot = 10;     // seconds
+    float _raised = 0;         // how far his weapon is up, since a wall is before it
     // Since the last frame
     bool _hasShot = false;
     float _lost = 0; // of his health

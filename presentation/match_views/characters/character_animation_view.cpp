@@ -78,6 +78,9 @@ private:
             _character ? _character->RuntimeInfo()->TryGetTransform(SkeletonSlot::ItemRight) : nullptr;
         _motion = {item ? item->FindInTree<WeaponViewSettings>(Inactive::Include) : nullptr,
                    static_cast<float>(PlayerNetworkId % 7)};
+        _motion.IsSolid = [this](const glm::vec3& from, const glm::vec3& to) {
+            return (_level && _level->StandsBetween(from, to)) || IsThingBetween(Facade(), from, to);
+        };
     }
 
     void FollowParameters() {

@@ -9,13 +9,20 @@ using namespace Engine;
 
 /// Nobody is thrown over.
 static glm::vec2 Eased(glm::vec2 lean) {
-    constexpr float most = 0.35f; // radians
+    constexpr float most = 0.45f, back = 0.3f; // radians; who leans back is a lump from behind
+    if (lean.y < 0) lean.y = back * std::tanh(lean.y / back);
     const float far = glm::length(lean);
     return far < 1e-4f ? lean : most * std::tanh(far / most) / far * lean;
 }
 
+/// How far hips and feet turn towards his way, in degrees. Who runs back turns them the other way.
+static float Sideways(glm::vec2 run) {
+    constexpr float most = 42, back = 0.35f; // from that share of a run on
+    return most * run.x * std::tanh(4 * (run.y + back));
+}
+
 void Vigour::Follow(const SceneObject& stand, const Effort& effort, float deltaTime) {
-    constexpr float aside = 0.15f, ahead = 0.1f, bend = 0.0014f, fastest = 150; // radians, degrees a second
+    constexpr float aside = 0.36f, ahead = 0.3f, bend = 0.0014f, fastest = 150; // radians, degrees a second
     const float heading = Math::ToEuler(stand.Rotation()).y;
     const float turned = Math::DeltaAngle(_heading.value_or(heading), heading);
     _heading = heading;
@@ -35,7 +42,7 @@ void Vigour::Follow(const SceneObject& stand, const Effort& effort, float deltaT
 }
 
 void Vigour::Apply(const CharacterRuntimeInfo& body, const Effort& effort, float deltaTime) {
-    constexpr float twist = 28, roll = 5, bounce = 0.07f;                // degrees and metres with a step
+    constexpr float twist = 40, roll = 16, bounce = 0.15f;               // degrees and metres with a step
     constexpr float beat = 0.5f, hop = 0.03f, sway = 0.09f, late = 0.9f; // seconds, metres, radians
     if (deltaTime <= 0) return;
     Follow(*body.BonesRoot, effort, deltaTime);
@@ -48,6 +55,7 @@ void Vigour::Apply(const CharacterRuntimeInfo& body, const Effort& effort, float
     _swing = effort.Ready * std::sin(phase - late);
 
     SceneObject &hips = *body.TryGetTransform(SkeletonSlot::Pelvis),
+                &spine = *body.TryGetTransform(SkeletonSlot::Spine),
                 &chest = *body.TryGetTransform(SkeletonSlot::Chest),
                 &head = *body.TryGetTransform(SkeletonSlot::Head);
     const glm::quat face = head.Rotation();
@@ -56,7 +64,12 @@ void Vigour::Apply(const CharacterRuntimeInfo& body, const Effort& effort, float
     const glm::quat tilt = glm::angleAxis(lean.y, Math::Right) * glm::angleAxis(-lean.x, Math::Forward);
     const glm::vec3 moved = 0.7f * (tilt * hips.LocalPosition - hips.LocalPosition);
     hips.LocalPosition += glm::vec3(moved.x + sway * side, hop * up + bounce * _rising, moved.z);
-    hips.LocalRotation = tilt * hips.LocalRotation;
+    const glm::quat upper = tilt * hips.LocalRotation * spine.LocalRotation;
+    const glm::quat turn = Math::FromEuler({0, Sideways(effort.OnFeet * effort.Run), 0});
+    hips.LocalRotation = turn * tilt * hips.LocalRotation;
+    spine.LocalRotation = glm::inverse(hips.LocalRotation) * upper;
+    for (BonePose& foot : legs.Feet)
+        foot.Turn = turn * foot.Turn;
     legs.Stand();
     chest.LocalRotation =
         Math::FromEuler({0, -twist * effort.Step + 10 * _swing, roll * effort.Step}) * chest.LocalRotation;
@@ -65,7 +78,7 @@ void Vigour::Apply(const CharacterRuntimeInfo& body, const Effort& effort, float
 
 glm::vec3 Vigour::Shape() const {
     constexpr float most = 0.22f;
-    const float shorter = most * std::tanh((_squeeze - 0.08f * _rising - _hop) / most);
+    const float shorter = most * std::tanh((_squeeze - 0.13f * _rising - _hop) / most);
     return {1 + 0.6f * shorter, 1 - shorter, 1 + 0.6f * shorter};
 }
 

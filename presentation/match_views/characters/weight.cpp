@@ -36,7 +36,7 @@ private:
 
     void OnEnable() override { _place.reset(); }
     void OnDisposing() override {
-        _speed = _behind = _apart = glm::vec3(0);
+        _speed = _behind = _apart = _rush = glm::vec3(0);
         _drop = _landed = INFINITY;
         Stand(0, 0);
     }
@@ -50,13 +50,14 @@ private:
         const bool wasPut = !_place || Facade().IsBack() || glm::length(moved) > FarthestStep;
         _place = place;
         if (wasPut || getsUp) {
-            _speed = _behind = glm::vec3(0);
+            _speed = _behind = _rush = glm::vec3(0);
             _pace.reset();
             _onFloor = 0;
         } else {
             const glm::vec3 level(moved.x, 0, moved.z);
             FeelPull(level, seconds);
             FeelFeet(level / seconds, seconds);
+            FeelRush(level / seconds, seconds);
         }
         _apart = _room.Follow(Facade(), PlayerNetworkId, place, wasPut);
         if (wasPut)
@@ -111,6 +112,22 @@ private:
             _kick->Emit(1, {.Position = behind, .Velocity = 0.1f * speed + side * aside + 0.8f * Math::Up});
     }
 
+    /// Who dashes grows longer that way, and raises dust as long as he does.
+    void FeelRush(const glm::vec3& speed, float seconds) {
+        constexpr float running = 8, rushing = 14, following = 18, slight = 0.01f, pause = 0.035f;
+        const float fast = glm::length(speed), share = glm::smoothstep(running, rushing, fast);
+        _rush = Math::Approach(_rush, share / std::max(fast, 1.f) * speed, following, seconds);
+        if (share == 0 && glm::length(_rush) < slight) _rush = glm::vec3(0);
+        _sinceDust += seconds;
+        if (share < 0.5f || _sinceDust < pause || !_footing->IsOnFeet() ||
+            _invisible.Last<"InvisibleEnabled">())
+            return;
+        _sinceDust = 0;
+        const glm::vec3 feet = _kick->Object().Position();
+        if (!Facade().Splash(feet, 0.3f))
+            _kick->Emit(1, {.Position = feet, .Velocity = 0.12f * speed + 0.8f * Math::Up});
+    }
+
     void FeelGround(float fall) {
         constexpr float soft = 3, hard = 12; // metres a second
         if (_footing->TakeHit()) _fall = hard;
@@ -134,7 +151,7 @@ private:
         const float toFloor = _footing->ToFloor();
         _onFloor = Math::Approach(_onFloor, toFloor, following, seconds);
         if (toFloor == 0 && std::abs(_onFloor) < slight) _onFloor = 0;
-        _long = Math::Approach(_long, std::min(0.016f * _flying, 0.16f), following, seconds);
+        _long = Math::Approach(_long, std::min(0.022f * _flying, 0.22f), following, seconds);
         if (_flying == 0 && _long < slight) _long = 0;
         float height = _onFloor, stretch = _long, size = 1;
         if (_drop < DropTime) {
@@ -149,18 +166,22 @@ private:
                 _onFloor = height =
                     std::max(height, toFloor * (1 - glm::smoothstep(0.5f * Settled, Settled, _landed)));
             stretch -= 0.45f * _power * std::exp(-8 * _landed) * std::sin(20 * _landed);
-        } else if (_isAtRest && height == 0 && stretch == 0 && _behind + _apart == glm::vec3(0)) {
+        } else if (_isAtRest && height == 0 && stretch == 0 && _behind + _apart == glm::vec3(0) &&
+                   _rush == glm::vec3(0)) {
             return;
         }
         Stand(height, stretch, size);
     }
 
     void Stand(float height, float stretch, float size = 1) {
-        _isAtRest = height == 0 && stretch == 0 && _behind + _apart == glm::vec3(0);
+        _isAtRest = height == 0 && stretch == 0 && _behind + _apart == glm::vec3(0) && _rush == glm::vec3(0);
         SceneObject& model = _model->Object();
         model.LocalPosition =
             _rest + height * Math::Up + glm::inverse(Object().Rotation()) * (_behind + _apart);
-        model.LocalScale = size * glm::vec3(1 - 0.5f * stretch, 1 + stretch, 1 - 0.5f * stretch);
+        const glm::vec3 longer =
+            0.5f * glm::abs(glm::inverse(Object().Rotation()) * _rush) - 0.04f * glm::length(_rush);
+        model.LocalScale =
+            size * (1.f + longer) * glm::vec3(1 - 0.5f * stretch, 1 + stretch, 1 - 0.5f * stretch);
     }
 
     Ref<ParticleSystem> _dust, _kick;
@@ -177,6 +198,8 @@ private:
     glm::vec3 _apart{0};                        // for that
     std::optional<glm::vec3> _pace;             // his speed of late
     float _onFloor = 0;                         // how much higher he is shown for it
+    glm::vec3 _rush{0};                         // the way he dashes, as long as a share
+    float _sinceDust = 0;                       // seconds for which his dash has raised none
     float _kicked = 0;                          // seconds since he kicked dust
     bool _standsOnLeft = false;                 // more than on his right foot
     float _flying = 0, _long = 0;               // how fast, up or down; how far that stretches him
