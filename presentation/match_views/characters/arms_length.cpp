@@ -125,11 +125,13 @@ glm::vec3 WayOut(const glm::mat4& part, const Bounds& box, const glm::vec3& plac
 }
 
 glm::vec3 AwayFromThings(const MatchFacade& match, const glm::vec3& place) {
-    constexpr float room = 0.76f; // metres, for his elbows
+    constexpr float room = 0.85f, broad = 2.5f; // metres: for his elbows; he reaches round what is narrower
     glm::vec3 away(0);
     for (const BaseEntityView* thing : match.CurrentTarget.Things()) {
         const MeshRenderer* look = SolidNear(*thing, place);
         if (!look) continue;
+        const glm::vec3 size = look->WorldBounds().Size();
+        if (std::max(size.x, size.z) < broad) continue;
         for (std::size_t i = 0; const glm::mat4& part : look->BoneMatrices())
             away += WayOut(part, look->Model->Bones()[i++].Bounds, place + away, room);
     }
