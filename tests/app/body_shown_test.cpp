@@ -101,6 +101,21 @@ TEST(BodyShown, WhoGetsUpBeginsAsHeLiesAndLooksElsewhereLater) {
     EXPECT_LT(deepest, 0.16f) << "of his tail, too";
 }
 
+TEST(BodyShown, WhoIsFarAwayByTheTimeHeGetsUpIsSeenThere) {
+    Tests::StagedMatch match("Barrels");
+    match.WaitForSpawn();
+    match.CalmBots();
+    match.Hold(Me, {1, 7});
+    match.Face({30, 7});
+    match.Player.Wait(1);
+    match.KnockDown(Me, 2);
+    match.Player.Wait(0.5);
+    match.Hold(Me, {6, -7});
+    match.Player.Wait(3);
+    const BaseEntityView& hero = *match.Facade().CurrentTarget.GetTarget(match.HeroOf(Me));
+    EXPECT_LT(glm::distance(hero.RuntimeInfo()->MainBone->Position(), hero.Object().Position()), 1.5f);
+}
+
 TEST(BodyShown, WhoRunsAndLooksRoundAsSoonAsHeIsUpIsNeverSeenToJump) {
     Tests::StagedMatch match("Arena", Tests::Corona);
     Tests::Player& player = match.Player;

@@ -250,7 +250,9 @@ private:
         _motion.Follow(_state, *body.BonesRoot, FrameTime());
         _state.IsOnJet = _state.IsBall = false;
 
-        if (!std::exchange(_forceVisible, false) && !body.IsSeen()) return _motion.Rest();
+        // Whoever gets up out of sight is posed until he stands, or his bones would stay where he lay.
+        const bool isPosed = std::exchange(_forceVisible, isRising) || isRising;
+        if (!isPosed && !body.IsSeen()) return _motion.Rest();
         body.SetResult(_runtimeController->LastSimulationResult());
         if (isRising) {
             body.BonesRoot->SetPosition(_rising.Place());
