@@ -7,7 +7,7 @@
 #include "Light.glsl"
 uniform vec4 _Color, _TeamColor, _FresnelColor, _Lamplight, Calm;
 uniform vec4 Feathers, Cloth, Leather, Vinyl, Metal, Glass;
-uniform float _FresnelPower, _Calm, _Pale, _Flash, _Plain, Opacity, Foot;
+uniform float _FresnelPower, _Calm, _Pale, _Flash, _Plain, PlainFromAfar, Opacity, Foot;
 BETWEEN vec3 world, worldNormal, albedo, fromEye;
 BETWEEN float inWater;     // metres below its surface
 BETWEEN vec4 finish;       // unlit, fog, and where in its relief
@@ -33,8 +33,8 @@ void main() {
     albedo = InTeam(_TeamColor);
     plain = 0.0;
 #ifdef _TOON_ON
-    // Small parts then take the colour of what they are on, so that head, body and legs are seen first.
-    plain = clamp(small - 5.0, 0.0, 1.0);
+    // In a fight small parts then take the colour of what they are on, so that head, body and legs are seen first.
+    plain = PlainFromAfar * clamp(small - 5.0, 0.0, 1.0);
     vec3 whole = mod(floor(texturePlace.x / vec3(1.0, 256.0, 65536.0)), 256.0) / 255.0;
     // On the player's hero only those without a hue do, which would be the loudest.
     float hue = max(max(albedo.r, albedo.g), albedo.b) - min(min(albedo.r, albedo.g), albedo.b);

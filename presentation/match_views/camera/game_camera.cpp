@@ -31,11 +31,12 @@ void KeepInSight(const std::optional<glm::vec3>& place, const glm::vec3& toEnemy
         globals.Remove("LocalCharacterPos");
     globals.SetVector("ToCloseEnemy", {toEnemy, 0});
     globals.SetFloat("ClearTo", 6.5f);
+    globals.SetFloat("PlainFromAfar", 1);
 }
 
 /// In the picture of another camera, as at the end of the match, all of it is whole.
 void ForgetHero() {
-    for (const char* name : {"LocalCharacterPos", "ToCloseEnemy", "ClearTo"})
+    for (const char* name : {"LocalCharacterPos", "ToCloseEnemy", "ClearTo", "PlainFromAfar"})
         MainStage().Globals.Remove(name);
     MainStage().Figures.clear();
 }

@@ -365,16 +365,19 @@ TEST_F(Drawing, NoTeamLineRunsBetweenTheLimbsOfABody) {
     EXPECT_LT(At(0.3f, 0).R, 0.1f);
 }
 
-TEST_F(Drawing, FromAfarSmallPartsOfAFigureHaveTheColourOfWhatTheyAreOn) {
+TEST_F(Drawing, InAMatchSmallPartsOfAFarFigureHaveTheColourOfWhatTheyAreOn) {
     for (const auto& [on, color] : {std::pair("team", "#FF3355"), {"#0000FF", "#0000FF"}}) {
         MeshRenderer& hero = Box({0, 0, 0}, glm::vec3(1), "#00FF00");
         Models.back().Shapes[0].On = on;
         hero.Materials = {Packaged("Enemy")};
         Eye.OrthographicSize = 5;
+        EXPECT_EQ(At(0, 0).ToHex(), "#00FF00");
+        MainStage().Globals.SetFloat("PlainFromAfar", 1);
         EXPECT_EQ(At(0, 0).ToHex(), color);
         Eye.OrthographicSize = 0;
         Eye.FieldOfView = 9;
         EXPECT_EQ(At(0, 0).ToHex(), "#00FF00");
+        MainStage().Globals.Remove("PlainFromAfar");
         hero.Object().SetActive(false);
     }
 }
