@@ -198,7 +198,7 @@ TEST(BodyLanguage, HeavyWeaponsPushTheChestBackFurtherAndEachLetsItComeBack) {
         Blows blows;
         blows.Shoot(kicks);
         float furthest = 0;
-        for (float time = 0; time < 0.8f; time += FrameSeconds) {
+        for (float time = 0; time < 1.1f; time += FrameSeconds) {
             hero.Pose();
             blows.Apply(hero.Body(), FrameSeconds);
             furthest = std::max(furthest, upright - hero.Tilt().y);
