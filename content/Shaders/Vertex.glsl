@@ -72,30 +72,6 @@ vec2 FloorFrom(vec3 middle, vec2 way) {
     }
     return vec2(below, found.x);
 }
-#ifdef STIFF
-// A plate doesn't bend: it leans as the floor around it does, and lies on what stands out most.
-vec3 WorldPosition() {
-    vec3 world = InWorld(vec4(position, 1.0)), middle = InWorld(vec4(0.0, 0.0, 0.0, 1.0));
-    vec2 found = FloorNear(middle, 0.5), slope = vec2(0.0);
-    float foot = found.y > 0.01 ? found.x : middle.y, above = 0.0;
-    vec4 around; // how much higher the floor is to each side, as far as no edge is there
-    for (int i = 0; i < 4; i++) {
-        vec2 aside = 0.375 * float(1 - (i & 2)) * vec2(1 - (i & 1), i & 1);
-        float there = foot;
-        for (int step = 1; step <= 4; step++) {
-            found = FloorNear(vec3(middle.x + aside.x * float(step), there, middle.z + aside.y * float(step)), 0.3);
-            if (found.y > 0.01) there = found.x;
-        }
-        around[i] = there - foot;
-        slope += aside * around[i] / 1.125;
-    }
-    for (int i = 0; i < 4; i++) above = max(above, around[i] - 1.5 * float(1 - (i & 2)) * slope[i & 1]);
-    ground = vec4(0.0);
-    onFloor = 1.0;
-    rise = 0.0;
-    return vec3(world.x, foot + above + dot(slope, world.xz - middle.xz) + position.y, world.z);
-}
-#else
 vec3 WorldPosition() {
     vec3 world = InWorld(vec4(position, 1.0)), middle = InWorld(vec4(0.0, 0.0, 0.0, 1.0));
     vec2 way = world.xz - middle.xz, floors = FloorFrom(middle, way);
@@ -104,7 +80,6 @@ vec3 WorldPosition() {
     rise = max(abs(floors.y - floors.x), across.y > 0.01 ? abs(across.x - floors.x) : 0.0);
     return vec3(world.x, world.y - middle.y + ground.y, world.z);
 }
-#endif
 float BelowWater(vec3 world) { return -1.0; } // it floats
 // A little nearer, or it would flicker where the floor bends.
 void Show(vec3 world) { gl_Position = WorldToClip * vec4(mix(world, Eye, 0.01), 1.0); }
