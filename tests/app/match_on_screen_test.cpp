@@ -63,7 +63,9 @@ TEST(MatchOnTheScreen, ThingsOfALevelHaveLooksOfTheirOwn) {
     std::map<std::string, int> seen;
     for (const auto* renderer : match.Hero().Object().Scene()->Top.FindAllInTree<MeshRenderer>())
         if (renderer->Model) seen[renderer->Model->Path]++;
-    EXPECT_EQ(seen["Models/JewelCase/GiftBox"], 8) << "crates";
+    EXPECT_EQ(seen["Models/JewelCase/GiftBox"], 4) << "crates";
+    EXPECT_EQ(seen["Models/JewelCase/Casket"], 2);
+    EXPECT_EQ(seen["Models/JewelCase/HatBox"], 2);
     EXPECT_EQ(seen["Models/JewelCase/Chest"], 2);
     EXPECT_EQ(seen["Models/Props/Chest"], 0);
 }
