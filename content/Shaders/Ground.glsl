@@ -11,7 +11,7 @@
 #include "Light.glsl"
 #include "Jewels.glsl"
 uniform vec4 _Color, _Paint_ST, Calm, ShadeOnSand;
-uniform sampler2D _Paint; // of floors, with the tones of tiles or how open water is; _ST leads there from x and z of the world
+uniform sampler2D _Paint; // of floors, with the tones of tiles or how open water is; of blocks, the lamplight; _ST leads there from x and z of the world
 BETWEEN vec3 inShade, sunAdds;
 BETWEEN vec2 inPaint;
 BETWEEN float flatness, toSunSide; // for points, or what is round would have teeth where its shade begins
@@ -104,6 +104,9 @@ void main() {
     // Warm ways that shine stay as they are, or they would be brown.
     float leads = 4.0 * texelFetch(_Feet, ivec2(block, 1), 0).r, isSlope = flatness * step(0.01, leads) * step(aboveFoot, leads + 0.01);
     albedo *= mix(vec3(1.0), vec3(0.9, 0.87, 0.94), isSlope * (1.0 - traits.y * Warmth(albedo)));
+    vec2 before = world.xz + 0.4 * n.xz; // what lights a wall stands there
+    vec3 lamplight = 255.0 / 128.0 * textureLod(_Paint, before * _Paint_ST.xy + _Paint_ST.zw, 0.0).rgb;
+    albedo *= mix(lamplight, vec3(1.0), clamp(10.0 * traits.y - 9.0, 0.0, 1.0)); // lamps themselves are as they are
     open = mix(0.1 + 2.2 * min(aboveFoot, -BelowWater(world)), mix(1.0, 0.4 + 2.0 * (leads - aboveFoot) * max(1.2 / max(leads, 0.01), 1.0), isSlope * (1.0 - traits.y)), flatness);
 #endif
     float fog = HazeAt(world);
@@ -148,26 +151,28 @@ vec2 Wave(vec2 turns) {
     return 4.0 * side * (abs(side) - 1.0);
 }
 
-// Waves drift through each other. The water is darker towards a bank, which has one calm line.
-vec3 OnWater(vec3 shown, float open, float stirred) {
+// Deep and calm, with a few long ripples, which are thin, end in points and shine as the lamps beside them do. What stands in it
+// is dark below the surface, with a line of foam around it, and so are its banks. Rings run from there, each with a trough.
+vec3 OnWater(vec3 shown, vec4 paint, float stirred) {
     vec2 at = (inPaint - _Paint_ST.zw) / _Paint_ST.xy; // metres
+    float away = 1.0 / gl_FragCoord.w;
     vec2 bent = 0.127 * Wave(at.yx * vec2(0.207, 0.175) + Time * vec2(0.08, -0.064));
-    vec2 waves = Wave(vec2(0.302, 0.366) * at + bent + Time * vec2(0.095, -0.08));
-    float swell = waves.x * waves.y;
-    // What stands in it is dark below the surface, with a line of foam around it. Rings run from there, each with a trough.
-    float toBank = 1.0 - sqrt(clamp(1.67 * (1.0 - open), 0.0, 1.0)), foam = stirred + 0.02 * (waves.x + waves.y);
+    vec2 slow = Wave(vec2(0.31, 0.11) * at + bent + Time * vec2(0.05, -0.03));
+    float toBank = 1.0 - sqrt(clamp(1.67 * (1.0 - paint.a), 0.0, 1.0)), foam = stirred + 0.02 * (slow.x + slow.y);
     shown *= (0.7 + 0.3 * smoothstep(0.0, 0.13, foam)) * (1.0 - 0.3 * smoothstep(0.2, 0.35, foam) * smoothstep(0.75, 0.4, foam));
-    float line = max((0.26 + 0.2 * waves.x) * (1.0 - smoothstep(0.05, 0.13, toBank)), 0.78 * smoothstep(0.06, 0.13, foam) * (1.0 - smoothstep(0.13, 0.23, foam)));
-    // It mirrors the sky, most of it from afar. Its soft bands wander; they are flat for who looks from one base to the
-    // other, with few glints along their crests.
-    vec2 bands = Wave(vec2(0.11, 0.17) * at.yx + 1.5 * bent + Time * vec2(-0.035, 0.05));
-    vec2 flats = Wave(vec2(0.36, 0.09) * at + 1.2 * bent + Time * vec2(0.05, -0.03));
-    float crest = 0.6 * flats.x + 0.4 * bands.x + 0.25 * swell;
-    float sky = 0.02 + 0.006 / gl_FragCoord.w;
-    shown *= 1.0 + 0.2 * smoothstep(-0.45, 0.1, crest) + 0.3 * smoothstep(0.15, 0.55, crest);
-    vec2 ripples = Wave(vec2(1.1, 0.45) * at + 1.7 * bent.yx + Time * vec2(0.11, -0.05));
-    line = max(line, 0.2 * smoothstep(0.7, 0.9, ripples.x * ripples.y) * smoothstep(0.25, 0.55, crest));
-    return mix(mix(shown, FogColor.rgb * 1.15, sky) * (0.54 + 0.34 * smoothstep(0.0, 0.5, toBank)), vec3(0.72, 0.92, 0.94), line);
+    shown *= (0.62 + 0.38 * smoothstep(0.0, 0.6, toBank)) * (1.0 + 0.14 * smoothstep(-0.5, 0.5, slow.x + 0.5 * slow.y));
+    shown = mix(shown, FogColor.rgb * 1.15, 0.006 * away);
+    // They lie in rows, most of which is left out, and are thickest in their middle.
+    float across = 0.9 * at.x + 1.2 * (bent.x + bent.y) - 0.03 * Time, row = floor(across);
+    float along = 8.0 * fract(0.13 * at.y + 0.618 * row + 0.02 * Time) - 1.0;
+    float thick = 0.07 * (1.0 - along * along), soft = 0.006 + 0.0012 * away;
+    float ripple = smoothstep(-soft, soft, thick - abs(across - row - 0.5)) * step(0.0, thick);
+    vec3 glint = vec3(0.26, 0.5, 0.6) * paint.rgb * paint.rgb * 4.0;
+    shown = mix(shown, glint, 0.7 * ripple);
+    float sharp = 0.02 + 0.002 * away, shore = toBank + 0.025 * (slow.x - slow.y);
+    float line = smoothstep(0.05 - sharp, 0.05, shore) * (1.0 - smoothstep(0.11, 0.11 + sharp, shore)) * (0.45 + 0.25 * slow.y);
+    line = max(line, 0.78 * smoothstep(0.06, 0.13, foam) * (1.0 - smoothstep(0.13, 0.23, foam)));
+    return mix(shown, vec3(0.72, 0.92, 0.94), line);
 }
 #endif
 
@@ -204,7 +209,7 @@ void main() {
     shown *= Tile(paint.a);
 #endif
 #elif defined(WATER)
-    shown = OnWater(shown, textureLod(_Paint, inPaint, 0.0).a, textureLod(_Stirred, inPaint, 0.0).r);
+    shown = OnWater(shown, textureLod(_Paint, inPaint, 0.0), textureLod(_Stirred, inPaint, 0.0).r);
 #elif defined(STANDS)
     shown *= Nook(clamp(open, 0.0, 1.0));
 #endif

@@ -62,19 +62,18 @@ void main() {
 void main() {
     pixel = tint;
 #ifdef RIPPLED
-    // A soft column of light, which sways. On it are short flat glints, each aside of the next, which lie on the water at their
-    // distance from the lamp.
+    // It is broken into thin, flat strips, each aside of the next, which lie on the water at their distance from the lamp.
     vec2 at = Eye.xz + sight.xz / sight.y, way = normalize(sight.xz), side = normalize(outwards);
     float across = way.x * side.y - way.y * side.x;
     float away = length(sight.xz) * (1.0 / eyeAbove - 1.0 / abs(sight.y)) + LampRadius * abs(dot(way, side));
-    float along = 2.2 * away - 0.25 * Time + 0.16 * sin(2.3 * at.x + 1.9 * at.y + 1.1 * Time), glint = floor(along);
-    float aside = (across - 0.3 * sin(2.4 * glint + 0.7 * Time)) / (0.6 + 0.2 * sin(4.1 * glint + 1.3 * Time));
-    float steep = eyeAbove / length(vec2(eyeAbove, distance(at, Eye.xz))); // from above they would be round
-    float thick = (1.8 + 3.2 * steep) * (fract(along) - 0.5), left = smoothstep(0.0, 0.7, tint.a) * smoothstep(1.0, 0.85, tint.a);
-    float inside = smoothstep(0.0, 1.0, left - aside * aside - thick * thick);
-    float column = left * (1.0 - smoothstep(0.0, 0.35 + 0.45 * left, abs(across - 0.2 * sin(2.4 * along - 1.2 + 0.7 * Time))));
-    pixel.rgb = mix(pixel.rgb, vec3(1.0, 0.96, 0.8), 0.15 + 0.4 * inside);
-    pixel.a = 0.34 * column + 0.5 * inside;
+    float along = 3.6 * away - 0.3 * Time + 0.3 * sin(1.7 * at.x + 1.3 * at.y + 1.1 * Time), strip = floor(along);
+    float left = smoothstep(0.0, 0.6, tint.a) * smoothstep(1.0, 0.9, tint.a);
+    float aside = (across - 0.22 * sin(2.4 * strip + 0.7 * Time)) / (0.45 + 0.3 * sin(4.1 * strip + 1.3 * Time));
+    float thick = abs(2.0 * fract(along) - 1.0), bounds = left * (1.0 - aside * aside);
+    float sharp = 0.1 + 0.01 * length(sight.xz / sight.y), inside = smoothstep(-sharp, sharp, 0.85 * bounds - thick);
+    float column = left * (1.0 - smoothstep(0.0, 0.6, abs(across)));
+    pixel.rgb = mix(pixel.rgb, vec3(1.0, 0.96, 0.8), 0.4 * inside * left);
+    pixel.a = 0.24 * column + 0.6 * inside * (0.4 + 0.6 * left);
 #endif
 #ifdef TEXTURED
     vec4 texel = texture(_MainTex, uv);

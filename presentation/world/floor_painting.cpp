@@ -108,6 +108,11 @@ glm::vec3 StageShade(const LevelBlock& stage, glm::vec2 place) {
     return glm::mix(glm::vec3(1), atFoot, share);
 }
 
+/// Plain grey if there is no such file.
+Picture PictureOf(const std::string& file) {
+    return file.empty() ? Picture({1, 1}, Color::Hex(0x808080)) : Picture::LoadPng(Assets::Root() / file);
+}
+
 /// Calls `paint` with each place and its number, on some cores at once.
 void PaintRows(glm::ivec2 size, const auto& paint) {
     constexpr int painters = 4;
@@ -124,12 +129,24 @@ void PaintRows(glm::ivec2 size, const auto& paint) {
 
 } // namespace
 
+Picture PaintLamplight(const LevelStyle& style, glm::vec2 corner, glm::vec2 size) {
+    constexpr float texelsPerMetre = 2;
+    Picture picture(style.LightsWalls ? glm::ivec2(size * texelsPerMetre) : glm::ivec2(1),
+                    Color::Hex(0x808080));
+    if (style.LightsWalls)
+        PaintRows(picture.Size, [&](glm::ivec2 texel, int i) {
+            const glm::vec2 place = corner + (glm::vec2(texel) + 0.5f) / texelsPerMetre;
+            picture.Pixels[i] =
+                Color(glm::vec4((1.f + LamplightAt(style.Lamplight, place)) / Unpainted, 1)).Packed();
+        });
+    return picture;
+}
+
 Picture PaintFloors(const std::vector<LevelBlock>& blocks, const LevelStyle& style, glm::vec2 corner,
                     glm::vec2 size, float waterHeight) {
-    Picture painted({1, 1}, Color::Hex(0x808080));
-    if (!style.GroundPicture.empty()) painted = Picture::LoadPng(Assets::Root() / style.GroundPicture);
+    const Picture ground = PictureOf(style.GroundPicture), decks = PictureOf(style.DeckPicture);
     const glm::ivec2 looks = size * float(LooksPerMetre);
-    const int texelsPerLook = std::max(MinTexelsPerLook, painted.Size.x / looks.x);
+    const int texelsPerLook = std::max(MinTexelsPerLook, std::max(ground.Size.x, decks.Size.x) / looks.x);
     const glm::ivec2 texels = looks * texelsPerLook;
     std::vector<glm::vec4> soft(looks.x * looks.y); // the lamplight of places, and how open they are
     std::vector<const LevelBlock*> floors(soft.size());
@@ -161,9 +178,11 @@ Picture PaintFloors(const std::vector<LevelBlock>& blocks, const LevelStyle& sty
         };
         const glm::vec4 here = glm::mix(glm::mix(near(0, 0), near(1, 0), share.x),
                                         glm::mix(near(0, 1), near(1, 1), share.x), share.y);
-        const glm::vec3 light = isWater(at) ? glm::vec3(0) : glm::vec3(here); // what floats has its own
+        // Only what is bright is seen in water, and what floats there has its own.
+        const glm::vec3 light = glm::max(glm::vec3(here), isWater(at) ? 0.f : -1.f);
         glm::vec3 paint = glm::mix(Nook, glm::vec3(1), here.w) * (1.f + light);
-        float alpha = here.w;
+        // Floors are as banks are, or the last line of the water beside them would be dotted.
+        float alpha = waterHeight == 0 || isWater(at) ? here.w : OnBank;
         if (const LevelBlock* floor = floors[at]) {
             const TileRelief& tiles = floor->Is == Ground ? style.GroundTiles : style.DeckTiles;
             const glm::vec2 place = corner + (looked + 0.5f) / float(LooksPerMetre);
@@ -171,12 +190,11 @@ Picture PaintFloors(const std::vector<LevelBlock>& blocks, const LevelStyle& sty
             const FloorArea* area = style.AreaAt({place.x, floor->Top(), place.y});
             if (!(area && area->IsPlain))
                 paint *= UpholsteryAt(floor->Is == Stage ? style.GroundTiles : tiles, place);
-            if (floor->Is == Ground) {
-                const glm::ivec2 there = texel * painted.Size / texels;
-                const Color color = painted.At(there.x, there.y);
-                paint *= Unpainted * color.Rgb();
-                alpha *= color.A;
-            }
+            const Picture& painted = floor->Is == Ground ? ground : decks;
+            const glm::ivec2 there = texel * painted.Size / texels;
+            const Color color = painted.At(there.x, there.y);
+            paint *= Unpainted * color.Rgb();
+            alpha *= color.A;
             for (const LevelBlock* stage : stages)
                 if (floor == stage || floor->Is == Ground) paint *= StageShade(*stage, place);
         }

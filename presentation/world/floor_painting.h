@@ -13,6 +13,9 @@ namespace Quarvel {
 Engine::Picture PaintFloors(const std::vector<LevelBlock>& blocks, const LevelStyle& style, glm::vec2 corner,
                             glm::vec2 size, float waterHeight = 0);
 
+/// What walls get of it, where #808080 leaves them as they are.
+Engine::Picture PaintLamplight(const LevelStyle& style, glm::vec2 corner, glm::vec2 size);
+
 constexpr float BrightestPaint = 2; // as the shader Ground has it
 
 } // namespace Quarvel

@@ -108,7 +108,7 @@ void LevelDressing::OnCreate() {
     Carve(ground, GroundTiles);
     Carve(decks, DeckTiles);
     if (Grain) decks.Overrides.SetTexture("_Grain", Grain.Get());
-    DrawMaps(blocks, {&ground, &floors, &decks});
+    DrawMaps(blocks, {&ground, &floors, &decks}, {&walls, &shadowless, &westCover, &eastCover});
 
     for (Obstacle& obstacle : _obstacles)
         if (obstacle.Block.IsCover())
@@ -186,8 +186,8 @@ void LevelDressing::FindLandmarks() {
     }
 }
 
-void LevelDressing::DrawMaps(const std::vector<LevelBlock>& blocks,
-                             const std::vector<MeshRenderer*>& floors) {
+void LevelDressing::DrawMaps(const std::vector<LevelBlock>& blocks, const std::vector<MeshRenderer*>& floors,
+                             const std::vector<MeshRenderer*>& walls) {
     Bounds ground;
     for (const LevelBlock& block : blocks)
         if (block.Is == Ground) ground.Add(Bounds::Around(block.Foot, block.Size));
@@ -200,11 +200,16 @@ void LevelDressing::DrawMaps(const std::vector<LevelBlock>& blocks,
     _water = Object().FindInTree<OpenWater>();
     const float surface = _water ? _water->Object().Position().y : 0;
     _paint = std::make_unique<Texture>(PaintFloors(blocks, *this, corner, size, surface));
-    for (MeshRenderer* floor : floors) {
-        floor->Overrides.SetTexture("_Paint", _paint.get());
-        floor->Overrides.SetTextureScale("_Paint", 1.f / size);
-        floor->Overrides.SetTextureOffset("_Paint", -corner / size);
-    }
+    _lamplight = std::make_unique<Texture>(PaintLamplight(*this, corner, size));
+    auto paint = [&](const std::vector<MeshRenderer*>& renderers, const Texture& painting) {
+        for (MeshRenderer* renderer : renderers) {
+            renderer->Overrides.SetTexture("_Paint", &painting);
+            renderer->Overrides.SetTextureScale("_Paint", 1.f / size);
+            renderer->Overrides.SetTextureOffset("_Paint", -corner / size);
+        }
+    };
+    paint(floors, *_paint);
+    paint(walls, *_lamplight);
 
     _heights = DrawTexture(size * TexelsPerMetre, [&](glm::ivec2 texel) {
         const glm::vec2 place = corner + (glm::vec2(texel) + 0.5f) / TexelsPerMetre;

@@ -53,7 +53,8 @@ private:
     void JoinCover(const std::vector<LevelBlock>& blocks);
     void Join(int piece, int other);
     void FindLandmarks();
-    void DrawMaps(const std::vector<LevelBlock>& blocks, const std::vector<Engine::MeshRenderer*>& floors);
+    void DrawMaps(const std::vector<LevelBlock>& blocks, const std::vector<Engine::MeshRenderer*>& floors,
+                  const std::vector<Engine::MeshRenderer*>& walls);
     Sight LookFrom(const glm::vec3& eye);
     void MakeWay(const Sight& sight);
     /// Whether anything could be before the player's hero.
@@ -70,8 +71,8 @@ private:
     std::vector<Landmark> _landmarks;
     std::vector<LooseCover> _looseCover;
     std::vector<SeenThrough> _clear;
-    glm::vec3 _eye{0};                                 ///< where it was in the last frame
-    std::unique_ptr<Engine::Texture> _paint, _heights; ///< maps of the level
+    glm::vec3 _eye{0};                                             ///< where it was in the last frame
+    std::unique_ptr<Engine::Texture> _paint, _lamplight, _heights; ///< maps of the level
     /// By the number of a block: how it has made way, and how low it stands.
     std::unique_ptr<Engine::Texture> _ways, _feet;
     std::unique_ptr<Engine::Texture> _aimEnds;

@@ -64,9 +64,11 @@ struct LevelStyle {
     Engine::Ref<Engine::Model> Runner; ///< a piece of what lies on ramps; all slopes have lines without
     std::vector<FloorArea> Areas;
     std::vector<FloorLamp> Lamplight;
+    bool LightsWalls = false; ///< lamplight falls on walls, too
     /// A PNG file with all of the ground, north above, whose colours are multiplied with it. Grey (#808080)
     /// leaves it as it is. Where that is clear, a grainy floor has the grain of sand.
     std::string GroundPicture;
+    std::string DeckPicture; ///< the same for platforms
     /// For all. "cap" is that of the half, or "rim" on what is walked on, if there is one; "border", with
     /// "borderFoot", may be there in place of "wall"; "borderCap" in place of a border's "cap".
     /// With "stepEdge" steps have broad edges of that colour between walls, and with "edge" platforms have
@@ -74,7 +76,7 @@ struct LevelStyle {
     Engine::Palette Colors;
     std::map<std::string, float> Finishes; ///< what all that has one of these colours is made of, see Model
     FIELDS(LevelStyle, Kit, PanelsAbove, PanelEvery, Looks, Motions, Rugs, Fixtures, GroundTiles, DeckTiles,
-           Inlay, Runner, Areas, Lamplight, GroundPicture, Colors, Finishes);
+           Inlay, Runner, Areas, Lamplight, LightsWalls, GroundPicture, DeckPicture, Colors, Finishes);
 
     /// Null if its own shape is dressed.
     Engine::Model* LookOf(const LevelBlock& block) const;

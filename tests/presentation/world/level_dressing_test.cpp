@@ -330,6 +330,34 @@ TEST(LevelDressing, APictureOfTheGroundLiesOnItWithNorthAbove) {
     EXPECT_LT(glm::distance(at(-4, 4), glm::vec3(2, 0.5f, 0)), 0.02f);
 }
 
+TEST(LevelDressing, APictureOfThePlatformsLeavesTheGroundAsItIs) {
+    LevelBlock ground{LevelBlock::Kind::Ground, {0, -1, 0}, {16, 1, 16}},
+        deck{LevelBlock::Kind::Platform, {4, 0, 0}, {8, 1, 16}};
+    ground.TopSize = {16, 16};
+    deck.TopSize = {8, 16};
+    const std::string file = testing::TempDir() + "deck_picture.png";
+    Picture({1, 1}, Color::Hex(0xFF4000)).SavePng(file);
+    const Picture paint = PaintFloors({ground, deck}, {.DeckPicture = file}, {-8, -8}, {16, 16});
+    std::filesystem::remove(file);
+    auto at = [&](int x) { return paint.At(16 * (x + 8), 128).Rgb() * BrightestPaint; };
+    EXPECT_LT(glm::distance(at(4), glm::vec3(2, 0.5f, 0)), 0.02f);
+    EXPECT_LT(glm::distance(at(-4), glm::vec3(1)), 0.02f);
+}
+
+TEST(LevelDressing, LamplightFallsOnWallsIfTheLevelSaysSo) {
+    LevelStyle style{.Lamplight = {{.Place = {-4, 0}, .Reach = 3, .Light = {0.8f, 0.4f, -0.2f}}}};
+    auto brightest = [&] {
+        glm::vec3 most(0);
+        const Picture light = PaintLamplight(style, {-8, -8}, {16, 16});
+        for (int i = 0; i < light.Size.x; i++)
+            most = glm::max(most, light.At(i, light.Size.y / 2).Rgb() * 255.f / 128.f);
+        return most;
+    };
+    EXPECT_EQ(brightest(), glm::vec3(1));
+    style.LightsWalls = true;
+    EXPECT_LT(glm::distance(brightest(), glm::vec3(1.8f, 1.4f, 1)), 0.05f);
+}
+
 TEST(LevelDressing, AFinePictureOfTheGroundKeepsItsThinnestLines) {
     LevelBlock ground{LevelBlock::Kind::Ground, {0, -1, 0}, {16, 1, 16}};
     ground.TopSize = {16, 16};
