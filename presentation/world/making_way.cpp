@@ -13,10 +13,11 @@ using namespace Engine;
 namespace {
 
 constexpr float SinkingTime = 0.3f, FadingTime = 0.2f, Patience = 0.3f; // seconds
-constexpr float Hesitation = 0.6f;    // seconds: he may only run past it, and is seen through it meanwhile
-constexpr float KerbHeight = 0.3f;    // of what a border leaves, which shows where it ends
-constexpr float LookedOver = 1.1f;    // above his middle: what is lower hides little else
-constexpr float FarthestFading = 100; // metres from the eye
+constexpr float Hesitation = 0.6f;     // seconds: he may only run past it, and is seen through it meanwhile
+constexpr float FootHesitation = 0.2f; // nothing is seen through what fills the picture's foot
+constexpr float KerbHeight = 0.3f;     // of what a border leaves, which shows where it ends
+constexpr float LookedOver = 1.1f;     // above his middle: what is lower hides little else
+constexpr float FarthestFading = 100;  // metres from the eye
 
 constexpr float BuntingRoom = 3; // metres about the eye
 
@@ -135,10 +136,12 @@ void Retreat::Follow(float wanted, float time, float speed) {
 void Retreat::MakeWay(const Hiding& hiding, float time) {
     // What has made way stays away until he has come out.
     const std::size_t most = HiddenParts().size() / (Way > 0 ? 3 : 2);
-    const bool isInTheWay = (hiding.IsHigh && hiding.Hero.count() > most) || hiding.Enemy.count() > most ||
-                            hiding.FillsFoot(Way > 0 ? 4 : 8);
+    const bool fillsFoot = hiding.FillsFoot(Way > 0 ? 3 : 6),
+               isInTheWay =
+                   (hiding.IsHigh && hiding.Hero.count() > most) || hiding.Enemy.count() > most || fillsFoot;
     Hidden = isInTheWay ? Hidden + time : 0;
-    Follow(hiding.IsAtEye || (isInTheWay && (Way > 0 || Hidden > Hesitation)), time, 1 / FadingTime);
+    Follow(hiding.IsAtEye || (isInTheWay && (Way > 0 || Hidden > (fillsFoot ? FootHesitation : Hesitation))),
+           time, 1 / FadingTime);
 }
 
 Hiding Obstacle::Hides(Sight sight) const {
