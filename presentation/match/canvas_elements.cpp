@@ -166,13 +166,15 @@ void TellWhetherItHasRoom(CanvasElement& element, bool hasRoom) {
         element.State->SetCovering(element.Room == 0);
 }
 
-/// The mark of a place doesn't rise at the edge, where it only points the way.
-void PlaceMark(CanvasElement& mark, const Boxes& heroes) {
+/// The mark of a place doesn't rise at the edge, where it only points the way. In its place it goes while
+/// news or a key would touch it.
+void PlaceMark(CanvasElement& mark, const Boxes& heroes, const Boxes& keys) {
     constexpr float most = 100; // higher up it would seem to mark what is behind
-    const Ui::Box box = BoxOf(mark);
+    const Ui::Box place = BoxOf(mark), box = place.Moved(mark.Origin);
     const float top = mark.Target->ElementRect().Parent()->Size().y / 2;
-    const float up = mark.IsAtEdge ? 0 : std::clamp(top - box.Max.y, 0.0f, most);
-    TellWhetherItHasRoom(mark, MakeWay(mark, box.Moved(mark.Origin), heroes, {0, up}));
+    const float up = mark.IsAtEdge ? 0 : std::clamp(top - place.Max.y, 0.0f, most);
+    const bool isFree = MakeWay(mark, box, heroes, {0, up});
+    TellWhetherItHasRoom(mark, isFree && (mark.IsAtEdge || !IsOver(box.Moved({0, mark.Rise}), keys)));
     mark.Detour.y += mark.Rise;
     MoveBy(mark, {0, mark.Rise});
 }
@@ -228,7 +230,8 @@ void KeepBarsApart(const CanvasElements& elements, const Boxes& ceilings, const 
     if (!bars.empty() && bars.front().Owner->Target->IsOwn())
         heroes.front() = heroes.front().Grown(-AroundOwn);
     for (const auto& element : elements)
-        if (element->Target && element->IsMarker && element->Target->IsOfPlace()) PlaceMark(*element, heroes);
+        if (element->Target && element->IsMarker && element->Target->IsOfPlace())
+            PlaceMark(*element, heroes, keys);
 }
 
 namespace {

@@ -15,8 +15,8 @@ namespace Quarvel {
 using namespace Engine;
 
 /// Its states are "Inactive", "Active", "Cooldown" and "Activate", and "Available" or "Unavailable": one that
-/// is active may be blocked. Where no number tells why it can't be used it is also "Blocked" or, for want of
-/// a target, "Aimless"; else "Open".
+/// is active may be blocked. A number beside its sign is "Counting", else it is "Whole". Where no number
+/// tells why it can't be used it is also "Blocked" or, for want of a target, "Aimless"; else "Open".
 class AbilityViewComponent final : public SceneComponent,
                                    public Injectable,
                                    public IDirectInputButton,
@@ -130,7 +130,7 @@ private:
         _cancelImage->Object().SetActive(_status.IsAbilityActive);
         const std::string_view reason = _status.NotReadyReason();
         const bool isCharging = reason == "Charging" && !_status.IsAbilityActive;
-        _cooldown->Object().SetActive(isCounting || isCharging);
+        _state->SetValue(isCounting || isCharging ? "Counting" : "Whole");
         if (isCharging) _cooldown->SetValue(fmt::format("{0}%", static_cast<int>(100 * _status.Progress)));
         if (isCounting) _cooldown->SetValue(static_cast<int>(std::ceil(cooldown)));
         const bool isExplained = isCounting || isCharging || _status.IsAbilityActive || reason.empty();

@@ -13,6 +13,7 @@
 #include "presentation/match/match_facade.h"
 #include "presentation/match_views/abilities/kinetic_views.h"
 #include "presentation/match_views/characters/character_view.h"
+#include "presentation/match_views/effects/behind_local_hero.h"
 #include "presentation/match_views/level/breakable_view.h"
 #include "presentation/world/level_dressing.h"
 
@@ -101,7 +102,7 @@ public:
                     ? ShareInSight() * Visibility(Bounds::Around(_followed->Position(), {1, 2, 1}))
                     : 0;
         float size = _sizeCurve.Evaluate(metres);
-        if (_isCrowded && !IsBarNeeded()) size = std::min(size, _sizeInCrowd);
+        if (IsSlim()) size = std::min(size, _sizeOfSlim);
         _scale = _scale == 0 ? size : Math::Approach(_scale, size, 12, FrameTime());
         _alphaGroup->Object().LocalScale = {_scale, _scale, 1};
     }
@@ -110,7 +111,7 @@ public:
         constexpr double patience = 0.4; ///< seconds
         const double now = MainLoop().Clock.Time;
         _isCrowded = isCrowded;
-        const bool isNameWanted = !_isCovering && !IsStruck() && (IsNameNeeded() || (!isCrowded && !_isFar));
+        const bool isNameWanted = !_isCovering && !IsStruck() && (IsNeeded() || (!isCrowded && !_isFar));
         if (!isNameWanted) _namedFrom = now + patience;
         _isNamed = isNameWanted && now >= _namedFrom;
         TrySet(_stateComponent, IsStruck() ? "Struck" : _isNamed ? "Named" : "Plain");
@@ -121,12 +122,11 @@ public:
     }
 
 protected:
-    /// Also in a crowd, and from afar.
-    virtual bool IsNameNeeded() const { return false; }
+    /// Also in a crowd, and from afar. There the others have no name, and heroes only a slim bar.
+    virtual bool IsNeeded() const { return false; }
     /// How clearly its owner stands out from behind the level's walls.
     virtual float ShareInSight() const { return 1; }
-    /// As large as ever, also in a crowd.
-    virtual bool IsBarNeeded() const { return true; }
+    bool IsSlim() const { return BodyHeight() != 0 && (_isCrowded || _isFar) && !IsNeeded(); }
 
     void Init() override {
         _isVisible = _isNamed = false;
@@ -170,11 +170,11 @@ private:
     float _minDistance = 3, _maxDistance = 6;
     float _farDistance = 0;     ///< from there on who isn't needed has no name
     Curve _sizeCurve{{{0, 1}}}; ///< by metres
-    float _sizeInCrowd = 0.75f; ///< of bars that aren't needed there
-    float _headroom = 0;        ///< of a name
-    Ref<SceneObject> _number;   ///< what may show in place of the name
-    Ref<SceneObject> _sign;     ///< what may show at the left end of a bar
-    Ref<SceneObject> _bubble;   ///< what may show above a marker
+    float _sizeOfSlim = 0.62f;
+    float _headroom = 0;      ///< of a name
+    Ref<SceneObject> _number; ///< what may show in place of the name
+    Ref<SceneObject> _sign;   ///< what may show at the left end of a bar
+    Ref<SceneObject> _bubble; ///< what may show above a marker
     bool _yields = false;
     Curve _visibilityCurve{{{0, 0}, {1, 1}}};
     Ref<SceneObject> _rotationRoot;
@@ -184,7 +184,7 @@ private:
     double _namedFrom = 0;
     float _scale = 0; ///< 0 until it is first shown
     FIELDS(BaseEntityHudObserverComponent, _canvasPositionOffset, _worldOffset, _isInSafeArea, _alphaGroup,
-           _apart, _displayOptions, _minDistance, _maxDistance, _farDistance, _sizeCurve, _sizeInCrowd,
+           _apart, _displayOptions, _minDistance, _maxDistance, _farDistance, _sizeCurve, _sizeOfSlim,
            _headroom, _number, _sign, _bubble, _yields, _visibilityCurve, _rotationRoot, _stateComponent,
            _stateOutOfViewComponent);
 };
@@ -201,6 +201,9 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
             _lying = Math::Approach(_lying, ShareOfFall(), 14, FrameTime());
             if (!_hasFallen) // slowly, so that his steps don't shake it
                 _lower = Math::Approach(_lower, LowerHead(), 2, FrameTime());
+            const auto* behind = _hasFallen ? _body->Object().Find<BehindLocalHeroView>() : nullptr;
+            _behindHero =
+                Math::Approach(_behindHero, behind && behind->IsHidden() ? 1.0f : 0.0f, 14, FrameTime());
             constexpr float toFade = 0.25f; // seconds
             _inSight = Math::MoveTowards(_inSight, IsAimedAt() || IsInSight(), FrameTime() / toFade);
             if (IsOwn()) TrySet(_stateComponent, IsHurt() ? "Hurt" : "Well");
@@ -211,13 +214,16 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
                         standing =
                             BaseEntityHudObserverComponent::TargetPosition() + behind - _lower * Math::Up;
         const Camera* eye = Facade().Canvas.Camera();
+        if (_followed && eye && _halfWidth > 0) return standing + ToMiddleOfPicture(standing, *eye);
         if (!_followed || !eye || (!_hips && !IsOwn())) return standing; // of a ball others see the top
         const glm::vec3 middle = _followed->Position() + behind, way = eye->Object().Position() - middle;
         const glm::vec3 hips = _hips ? _hips->Position() : middle, head = _head ? _head->Position() : hips;
         const glm::vec3 nearer = glm::vec3(way.x, 0, way.z) / std::max(std::hypot(way.x, way.z), 0.01f);
         if (!IsOwn()) // from above, what is higher up is seen no further up than what is further away
-            return glm::mix(standing - nearer * _girth / 2.0f,
-                            {hips.x, std::max(hips.y, head.y) + _overFallen, hips.z}, _lying);
+            return glm::mix(
+                standing - nearer * _girth / 2.0f,
+                OverHero({hips.x, std::max(hips.y, head.y) + _overFallen, hips.z}, eye->Object().Position()),
+                _lying);
         const glm::vec3 heels = middle - glm::vec3(0, _toFoot, 0) + nearer * _girth;
         // Who lies reaches as far to the one side of his hips with his legs as to the other with his head.
         const glm::vec3 up = eye->Object().Rotation() * Math::Up;
@@ -226,6 +232,22 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
     }
     glm::vec2 TargetCanvasOffsetPosition() const override {
         return IsOwn() ? _ownOffset : BaseEntityHudObserverComponent::TargetCanvasOffsetPosition();
+    }
+    /// To the last part of him that leaves the picture.
+    glm::vec3 ToMiddleOfPicture(const glm::vec3& head, const Camera& eye) const {
+        const glm::quat turn = eye.Object().Rotation();
+        const glm::vec3 seen = glm::inverse(turn) * (head - eye.Object().Position());
+        return turn * glm::vec3(std::clamp(-seen.x, -_halfWidth, _halfWidth),
+                                std::clamp(-seen.y, -_halfWidth, _halfWidth), 0);
+    }
+    /// Of who lies behind the player's hero: the bar stands over both.
+    glm::vec3 OverHero(const glm::vec3& place, const glm::vec3& eye) const {
+        const std::optional<glm::vec3> hero = FollowedPlace();
+        if (!hero || _behindHero == 0) return place;
+        const glm::vec3 crown = *hero + 1.5f * Math::Up - eye, way = place - eye;
+        const float above =
+            eye.y + crown.y * std::hypot(way.x, way.z) / std::max(std::hypot(crown.x, crown.z), 0.1f);
+        return {place.x, glm::mix(place.y, std::max(place.y, above), _behindHero), place.z};
     }
     /// What is nearer than the player's hero makes way for him.
     bool IsInSight() {
@@ -282,9 +304,12 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
         return IsOwn() ? -(_toFoot + _headTop - _lower)
                        : glm::mix(_bodyHeight - _lower, _overFallen + _girth, _lying);
     }
-    bool IsNameNeeded() const override { return IsOwn() || IsAimedAt() || (IsAllied() && IsHurt()); }
+    bool IsNeeded() const override { return IsOwn() || IsAimedAt() || (IsAllied() && IsHurt()); }
+    void SetCrowded(bool isCrowded) override {
+        BaseEntityHudObserverComponent::SetCrowded(isCrowded);
+        if (!IsOwn()) TrySet(_stateComponent, IsSlim() ? "Slim" : "Full");
+    }
     float ShareInSight() const override { return _inSight; }
-    bool IsBarNeeded() const override { return IsOwn() || IsAimedAt() || IsHurt(); }
     bool IsHurt() const override {
         const int hp = _health.Last<"Hp">();
         return hp > 0 && static_cast<float>(hp) < _hurtShare * static_cast<float>(_health.Last<"MaxHp">());
@@ -299,14 +324,15 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
     float _toFoot = 1, _girth = 0.5f; ///< of who stands, from his middle
     float _reach = 0.85f;             ///< of who lies, beyond the middle of his head
     float _overFallen = 0;            ///< of a bar; 0 for what doesn't follow a fall
-    float _headTop = 0;               ///< of whom _worldOffset suits, from his middle; 0 if it suits all
+    float _halfWidth = 0; ///< of whom a marker stands for only when nothing of him is in the picture
+    float _headTop = 0;   ///< of whom _worldOffset suits, from his middle; 0 if it suits all
     Ref<BaseEntityView> _body;
     Ref<SceneObject> _hips, _head;
     Ref<MeshRenderer> _skin;
     bool _hasFallen = false;
     float _lying = 0; ///< follows ShareOfFall
     float _lower = 0; ///< follows LowerHead
-    float _inSight = 1;
+    float _inSight = 1, _behindHero = 0;
     Ref<LevelDressing> _level;
     float _bodyHeight = 0;
     float _hurtShare = 0.35f;
@@ -314,7 +340,8 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
     Subscription _aiming;
     std::optional<double> _aimedAt;
     FIELDS_OF(CurrentHeroHudObserverComponent, BaseEntityHudObserverComponent, _slot, _ragdollSlot,
-              _ownOffset, _toFoot, _girth, _reach, _overFallen, _headTop, _bodyHeight, _hurtShare);
+              _ownOffset, _toFoot, _girth, _halfWidth, _reach, _overFallen, _headTop, _bodyHeight,
+              _hurtShare);
 };
 REGISTER_CONTENT(CurrentHeroHudObserverComponent);
 
