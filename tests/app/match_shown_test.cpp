@@ -186,7 +186,7 @@ TEST(MatchShown, TheCameraRisesForAnEnemyCloseBeforeHisHeroWhomHeCanSee) {
     EXPECT_NEAR(heightWith({-1, 0}), usual, 0.1f) << "veiled";
 }
 
-TEST(MatchShown, TheCameraRisesForAnEnemyWhoLiesWhereHisHeroArrives) {
+TEST(MatchShown, AnEnemyWhoLiesWhereHisHeroArrivesIsSeen) {
     StagedMatch match("Arena", Kestrel);
     match.WaitForSpawn();
     match.CalmBots();
@@ -199,9 +199,15 @@ TEST(MatchShown, TheCameraRisesForAnEnemyWhoLiesWhereHisHeroArrives) {
     match.KnockDown(Enemy, 6);
     match.Player.Wait(1);
     const float usual = HeightOfEye(match);
-    match.Hold(Me, {-5, -4});
+    const SceneObject& body = match.Facade().CurrentTarget.GetTarget(match.HeroOf(Enemy))->Object();
+    const auto& outline = *body.Find<SilhouetteWeaponTarget>();
+    EXPECT_FALSE(outline.IsOutlined());
+    const glm::vec3 place = body.Position();
+    match.Hold(Me, {place.x - 1, place.z});
     match.Player.Wait(1);
+    match.Player.Picture("match_lies_behind_hero");
     EXPECT_GT(HeightOfEye(match), usual + 1.5f);
+    EXPECT_TRUE(outline.IsOutlined()) << "through his hero";
 }
 
 TEST(MatchShown, TheCameraLooksOverAHighFloorBehindItsHero) {

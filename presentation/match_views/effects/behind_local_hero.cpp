@@ -30,7 +30,11 @@ bool BehindLocalHeroView::IsInSightOf(const glm::vec3& hero) {
 }
 
 float BehindLocalHeroView::ShareHidden() {
-    constexpr float halfHeight = 0.95f, crown = 1.15f, width = 0.75f; // metres
+    const CharacterRuntimeInfo* body = Ref(Object().Find<BaseEntityView>())->RuntimeInfo();
+    const bool isDown = body && body->IsRagdoll;
+    if (isDown && body->IsKnockedOut) return 0;
+    constexpr float crown = 1.15f; // metres
+    const float halfHeight = isDown ? 0.35f : 0.95f, width = isDown ? 1.2f : 0.75f;
     const Camera* camera = Camera::Main();
     const std::optional<glm::vec3> hero = FollowedPlace();
     if (!camera || !hero) return 0;

@@ -7,7 +7,7 @@
 
 namespace Quarvel {
 
-/// On a hero.
+/// On both bodies of a hero.
 class BehindLocalHeroView final : public BaseRendererComponent {
 public:
     /// Not his mates, nor who is invisible or behind a wall.

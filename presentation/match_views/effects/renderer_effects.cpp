@@ -42,6 +42,7 @@ void SilhouetteWeaponTarget::Init() {
     auto has = [&](const char* name) {
         return _silhouetteMaterial && _silhouetteMaterial->HasProperty(name);
     };
+    if (_edgeMaterial) _edge = _edgeMaterial->Copy();
     if (has("_Silhouette") && has("_Amount") && has("_OutlineColor"))
         _silhouette = _silhouetteMaterial->Copy();
     else
@@ -98,11 +99,13 @@ void SilhouetteWeaponTarget::Draw(float ratio) {
     _silhouette->SetFloat("_Silhouette", ratio > 0);
     _silhouette->SetFloat("_Amount", ratio * _maxSilhouetteExtrusion);
     _silhouette->SetColor("_OutlineColor", Color::Lerp(_nonTargetColor, _targetColor, ratio));
+    constexpr float withEdge = 1.7f;
+    if (_edge) _edge->SetFloat("_Amount", ratio * withEdge * _maxSilhouetteExtrusion);
     for (const Ref<Renderer>& renderer : _renderers) {
         if (!renderer) continue;
         Renderer::MaterialList& materials = renderer->Materials;
         if (materials.empty()) materials.emplace_back(renderer->SharedMaterial());
-        for (Material* added : {_silhouette.get(), _stencilMaterial.Get()}) {
+        for (Material* added : {_silhouette.get(), _stencilMaterial.Get(), _edge.get()}) {
             if (!added) continue;
             std::erase(materials, Ref(added));
             if (ratio > 0) materials.emplace_back(added);

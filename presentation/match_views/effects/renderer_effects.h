@@ -42,16 +42,17 @@ private:
     void Draw(float ratio);
 
     Engine::Ref<Engine::Material> _silhouetteMaterial, _stencilMaterial;
+    Engine::Ref<Engine::Material> _edgeMaterial; ///< for a line around the outline
     Engine::Color _targetColor{1, 0, 0}, _nonTargetColor{0.9f, 0.7f, 0.05f};
     float _timeout = 0.2f; ///< also the time of fading
     float _maxSilhouetteExtrusion = 0.025f;
-    FIELDS(SilhouetteWeaponTarget, _silhouetteMaterial, _stencilMaterial, _targetColor, _nonTargetColor,
-           _timeout, _maxSilhouetteExtrusion);
+    FIELDS(SilhouetteWeaponTarget, _silhouetteMaterial, _stencilMaterial, _edgeMaterial, _targetColor,
+           _nonTargetColor, _timeout, _maxSilhouetteExtrusion);
 
     double _disableTime = 0, _hiddenUntil = 0;
     float _silhouetteTimer = 0, _currentRatio = 0;
     std::vector<Engine::Ref<Engine::Renderer>> _renderers;
-    std::unique_ptr<Engine::Material> _silhouette;
+    std::unique_ptr<Engine::Material> _silhouette, _edge;
 };
 
 /// Beside a renderer that gets no such outline.
