@@ -162,15 +162,14 @@ vec3 OnWater(vec3 shown, vec4 paint, float stirred) {
     shown *= (0.7 + 0.3 * smoothstep(0.0, 0.13, foam)) * (1.0 - 0.3 * smoothstep(0.2, 0.35, foam) * smoothstep(0.75, 0.4, foam));
     shown *= (0.62 + 0.38 * smoothstep(0.0, 0.6, toBank)) * (1.0 + 0.14 * smoothstep(-0.5, 0.5, slow.x + 0.5 * slow.y));
     shown = mix(shown, FogColor.rgb * 1.15, 0.006 * away);
-    // They lie in rows, most of which is left out, and are thickest in their middle.
-    float across = 0.9 * at.x + 1.2 * (bent.x + bent.y) - 0.03 * Time, row = floor(across);
-    float along = 8.0 * fract(0.13 * at.y + 0.618 * row + 0.02 * Time) - 1.0;
-    float thick = 0.07 * (1.0 - along * along), soft = 0.006 + 0.0012 * away;
-    float ripple = smoothstep(-soft, soft, thick - abs(across - row - 0.5)) * step(0.0, thick);
+    // They are arcs around where waves are highest, thickest in their middle: flat from wherever one looks.
+    vec2 crest = Wave(vec2(0.34, 0.29) * at + 1.6 * bent.yx + Time * vec2(0.03, -0.02));
+    float thick = 0.16 * (slow.x * slow.y + 0.5 * crest.y), soft = 0.01 + 0.003 * away;
+    float ripple = smoothstep(-soft, soft, thick - abs(crest.x + crest.y - 0.7)) * step(0.0, thick);
     vec3 glint = vec3(0.26, 0.5, 0.6) * paint.rgb * paint.rgb * 4.0;
     shown = mix(shown, glint, 0.7 * ripple);
     float sharp = 0.02 + 0.002 * away, shore = toBank + 0.025 * (slow.x - slow.y);
-    float line = smoothstep(0.05 - sharp, 0.05, shore) * (1.0 - smoothstep(0.11, 0.11 + sharp, shore)) * (0.45 + 0.25 * slow.y);
+    float line = smoothstep(0.04 - sharp, 0.04, shore) * (1.0 - smoothstep(0.08, 0.08 + sharp, shore)) * (0.42 + 0.22 * slow.y);
     line = max(line, 0.78 * smoothstep(0.06, 0.13, foam) * (1.0 - smoothstep(0.13, 0.23, foam)));
     return mix(shown, vec3(0.72, 0.92, 0.94), line);
 }

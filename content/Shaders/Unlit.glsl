@@ -10,6 +10,7 @@ uniform vec4 _Color, _TeamColor, _MainTex_ST;
 uniform float _Power, _Core, _IsPremultiplied;
 uniform float _Beyond; // how much is left of a mark beyond the edge of its floor, where it goes on level
 uniform float _Length; // of a beam, in metres
+uniform float _EndsSoftly; // 1 for light that is so large that one would see where it ends
 uniform sampler2D _MainTex;
 BETWEEN vec4 tint;
 BETWEEN vec2 uv;
@@ -32,8 +33,8 @@ void main() {
     tint = vec4(mix(mix(own, _Color.rgb, 0.2), vec3(1.0), 0.7 * rim * rim), tint.a * (0.65 + 0.5 * rim * rim));
 #endif
 #ifdef SOFT
-    float facing = dot(WorldNormal(), normalize(world - Eye));
-    tint.a *= facing * facing;
+    float facing = dot(WorldNormal(), normalize(world - Eye)), inside = facing * facing;
+    tint.a *= inside * mix(1.0, inside, _EndsSoftly);
 #endif
 #ifdef ARC
     tint.a *= smoothstep(0.47, 0.85, normalize(position.xz).y);
