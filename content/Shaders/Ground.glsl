@@ -164,10 +164,10 @@ vec3 OnWater(vec3 shown, vec4 paint, float stirred) {
     shown = mix(shown, FogColor.rgb * 1.15, 0.006 * away);
     // They are arcs around where waves are highest, thickest in their middle: flat from wherever one looks.
     vec2 crest = Wave(vec2(0.34, 0.29) * at + 1.6 * bent.yx + Time * vec2(0.03, -0.02));
-    float thick = 0.16 * (slow.x * slow.y + 0.5 * crest.y), soft = 0.01 + 0.003 * away;
+    float thick = 0.16 * (slow.x * slow.y + 0.5 * crest.y - 0.06), soft = 0.01 + 0.003 * away;
     float ripple = smoothstep(-soft, soft, thick - abs(crest.x + crest.y - 0.7)) * step(0.0, thick);
     vec3 glint = vec3(0.26, 0.5, 0.6) * paint.rgb * paint.rgb * 4.0;
-    shown = mix(shown, glint, 0.7 * ripple);
+    shown = mix(shown, glint, 0.5 * ripple);
     float sharp = 0.02 + 0.002 * away, shore = toBank + 0.025 * (slow.x - slow.y);
     float line = smoothstep(0.04 - sharp, 0.04, shore) * (1.0 - smoothstep(0.08, 0.08 + sharp, shore)) * (0.42 + 0.22 * slow.y);
     line = max(line, 0.78 * smoothstep(0.06, 0.13, foam) * (1.0 - smoothstep(0.13, 0.23, foam)));

@@ -67,7 +67,7 @@ void main() {
     vec2 at = Eye.xz + sight.xz / sight.y, way = normalize(sight.xz), side = normalize(outwards);
     float across = way.x * side.y - way.y * side.x;
     float away = length(sight.xz) * (1.0 / eyeAbove - 1.0 / abs(sight.y)) + LampRadius * abs(dot(way, side));
-    float along = 3.6 * away - 0.3 * Time + 0.3 * sin(1.7 * at.x + 1.3 * at.y + 1.1 * Time), strip = floor(along);
+    float along = 3.6 * away - 0.3 * Time + 0.12 * sin(1.7 * at.x + 1.3 * at.y + 1.1 * Time), strip = floor(along);
     float left = smoothstep(0.0, 0.6, tint.a) * smoothstep(1.0, 0.9, tint.a);
     float aside = (across - 0.22 * sin(2.4 * strip + 0.7 * Time)) / (0.45 + 0.3 * sin(4.1 * strip + 1.3 * Time));
     float thick = abs(2.0 * fract(along) - 1.0), bounds = left * (1.0 - aside * aside);
