@@ -133,13 +133,14 @@ TEST_F(FirstStart, DeltaLeadsThroughTheLessonsAndTheyAreNotRepeated) {
 
     Lesson("gems", "tutorial_collect");
     // Whoever takes one has the next ahead of him, where Delta's words hide nothing.
-    for (const glm::vec2& gem : {glm::vec2(15.4f, 7.3f), {13.2f, 7.8f}, {11.4f, 5.8f}}) {
+    for (const glm::vec2& gem : {glm::vec2(15.4f, 7.3f), {13.2f, 7.8f}, {10.8f, 9.4f}}) {
         const glm::vec2 seen(Camera::Main()->WorldToScreenPoint({gem.x, 0.5f, gem.y}));
         EXPECT_FALSE(BoxOf("Guide/Cloud").Contains(seen) || BoxOf("Guide/Delta").Contains(seen)) << gem.x;
         WalkTo(gem.x, gem.y);
     }
 
     WaitForText("volunteered");
+    Face(13.4f, -1.8f);
     WaitForText("Volunteer");
     WalkTo(19, 7);
     WalkTo(24, 7.5f);
@@ -158,11 +159,16 @@ TEST_F(FirstStart, DeltaLeadsThroughTheLessonsAndTheyAreNotRepeated) {
     for (int frame = 0; frame < 70; frame++, Frames())
         Face(13.4f, -1.8f);
     Picture("tutorial_fight");
+    WaitUntil([&] { return Face(13.4f, -1.8f), SeesText("brother"); }, "the end of the target");
+    for (int frame = 0; frame < 200; frame++, Frames())
+        Face(14.4f, -6);
+    Picture("tutorial_trick");
+    EXPECT_TRUE(SeesText("brother")) << "his weapon leaves this one alone";
     Hit(KeyCode::E); // wasps in place of the mortar
     Wait(0.3);
     Hit(KeyCode::Q);
     WaitUntil([&] { return Sees("First/Cooldown"); }, "wasps for the target", 1);
-    WaitUntil([&] { return Face(13.4f, -1.8f), SeesText("point"); }, "the end of the target");
+    WaitUntil([&] { return Face(14.4f, -6), SeesText("point"); }, "the end of his brother");
 
     Lesson("point", "tutorial_capture");
     EXPECT_FALSE(SeesText("Volunteer"));
