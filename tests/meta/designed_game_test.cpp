@@ -239,9 +239,9 @@ TEST_F(DesignedGame, EveryLevelAndModifierGetsItsShare) {
     ResultData first = Account.NextResult(true);
     EXPECT_EQ(first.LevelId, Id("Level.TutorialArena"));
     Account.Apply(first);
-    for (const char* level : {"Level.Arena", "Level.MovingPointArena"}) {
+    for (const char* level : {"Level.MovingPointArena", "Level.GemArena"}) {
         ResultData easy = Account.NextResult(false);
-        EXPECT_EQ(easy.LevelId, Id(level)) << "where the lesson's rule holds";
+        EXPECT_EQ(easy.LevelId, Id(level)) << "elsewhere than the lesson, with what it has taught";
         EXPECT_THAT(easy.ModifierType, testing::AnyOf(MatchModifierType::None, MatchModifierType::MedKits));
         Account.Apply(easy);
     }
