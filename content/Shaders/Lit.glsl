@@ -7,7 +7,7 @@
 #include "Light.glsl"
 uniform vec4 _Color, _TeamColor, _FresnelColor, _Lamplight, Calm;
 uniform vec4 Feathers, Cloth, Leather, Vinyl, Metal, Glass;
-uniform float _FresnelPower, _Calm, _Pale, _Flash, _Plain, PlainFromAfar, Opacity, Foot;
+uniform float _FresnelPower, _Calm, _Pale, _Flash, PlainFromAfar, Opacity, Foot;
 BETWEEN vec3 world, worldNormal, albedo, fromEye;
 BETWEEN float inWater;     // metres below its surface
 BETWEEN vec4 finish;       // unlit, fog, and where in its relief
@@ -33,13 +33,10 @@ void main() {
     albedo = InTeam(_TeamColor);
     plain = 0.0;
 #ifdef _TOON_ON
-    // In a fight small parts then take the colour of what they are on, so that head, body and legs are seen first.
-    plain = PlainFromAfar * clamp(small - 5.0, 0.0, 1.0);
+    // Far away in a match small parts take the colour of what they are on, so that head, body and legs are seen first.
+    plain = PlainFromAfar * clamp(0.67 * small - 5.0, 0.0, 1.0);
     vec3 whole = mod(floor(texturePlace.x / vec3(1.0, 256.0, 65536.0)), 256.0) / 255.0;
-    // On the player's hero only those without a hue do, which would be the loudest.
-    float hue = max(max(albedo.r, albedo.g), albedo.b) - min(min(albedo.r, albedo.g), albedo.b);
-    float quiet = max(plain, _Plain * clamp(3.9 - 10.0 * hue, 0.0, 1.0));
-    if (color.a < 0.01) albedo = mix(albedo, color.a > 0.0 ? _TeamColor.rgb : whole, quiet);
+    if (color.a < 0.01) albedo = mix(albedo, color.a > 0.0 ? _TeamColor.rgb : whole, plain);
 #endif
     albedo *= _Color.rgb;
     albedo = mix(albedo, Calm.rgb, Calm.a * _Calm);
@@ -48,8 +45,8 @@ void main() {
 
 #if defined(_TOON_ON) && defined(BONES)
     // In a match feet are darker than faces, so that one looks at these.
-    vec3 atFeet = mix(vec3(0.78, 0.75, 0.86), vec3(1.0), 0.8 * near);
-    albedo *= mix(atFeet, vec3(1.05, 1.04, 1.02), smoothstep(-0.2, 1.6, world.y - Foot));
+    vec3 atFeet = mix(vec3(0.92, 0.89, 0.96), vec3(1.0), 0.8 * near);
+    albedo *= mix(atFeet, vec3(1.05, 1.04, 1.04), smoothstep(-0.2, 1.6, world.y - Foot));
 #endif
     float unlit = mix(traits.y * traits.y, traits.y, clamp(0.13 * small - 0.5, 0.0, 1.0));
     float gloss = 4.0 * traits.x - 1.0;
@@ -76,6 +73,10 @@ void main() {
     albedo *= 1.0 + (1.0 - near) * min(5.0 * _Lamplight.rgb, 0.8) * (1.0 - max(albedo.r, max(albedo.g, albedo.b)));
     shadeFromAbove += _Lamplight.rgb;
     sunlight += 0.5 * _Lamplight.rgb;
+#ifdef _TOON_ON
+    // Their own colours tell heroes apart, so the sun's hue counts for less, and they are a little brighter than the level.
+    sunlight = mix(sunlight, vec3(dot(sunlight, vec3(0.3, 0.59, 0.11))), 0.6) * 1.05;
+#endif
 #ifdef ON_FLOOR
     laid = ground;
     ShowNearer(world, 0.1); // large shapes are flat across a bend of the floor
@@ -106,12 +107,12 @@ void main() {
 #ifdef _TOON_ON
     float relief = Relief(finish.zw);
     sheen += 0.14 * relief;
-    float lit = smoothstep(0.0, 0.3, 0.4 * dot(n, ToSun) + 0.7 * across + 0.2 * relief) * (0.3 + 0.7 * unshadowed);
+    float lit = smoothstep(-0.1, 0.2, 0.4 * dot(n, ToSun) + 0.7 * across + 0.2 * relief) * (0.3 + 0.7 * unshadowed);
     vec3 rim = vec3(0.38, 0.4, 0.42) * Ramp(4.0 * edge - 2.0) * Ramp(1.5 * n.y + 0.1) * (1.0 - 0.5 * plain);
     // From near, a second light from behind is on the side in the shade.
     rim += near * vec3(0.4, 0.5, 0.62) * Ramp(5.0 * edge - 2.2) * Ramp(-2.0 * across);
-    vec3 shade = ShadeOn(n, albedo) * mix(vec3(1.0, 0.92, 1.0), albedo, 0.25);
-    shade += vec3(0.2, 0.16, 0.12) * frontal + vec3(0.3, 0.16, 0.04) * Ramp(-n.y); // the floor's warm light from below
+    vec3 shade = ShadeOn(n, albedo) * mix(mix(vec3(0.8, 0.68, 0.84), vec3(0.88, 0.8, 0.78), Warmth(albedo)), albedo, 0.25);
+    shade += vec3(0.06, 0.05, 0.04) * frontal + vec3(0.12, 0.06, 0.02) * Ramp(-n.y); // the floor's warm light from below
     // White would be as bright in the shade as in the sun, and have no shape.
     float white = Ramp(2.5 * min(min(albedo.r, albedo.g), albedo.b) - 1.25);
     shade *= 1.0 - 0.1 * white;

@@ -25,6 +25,9 @@ const float LampRadius = 0.9; // of the cylinders that are such lights
 void main() {
     vec3 world = WorldPosition();
     tint = color * mix(vec4(1.0), _TeamColor, traits.z) * _Color;
+#ifdef GHOST
+    tint.a = _Color.a; // small parts of a figure are marked by theirs
+#endif
     tint.a *= _Power * max(onFloor, _Beyond);
     uv = texturePlace * _MainTex_ST.xy + _MainTex_ST.zw;
 #ifdef GHOST

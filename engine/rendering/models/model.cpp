@@ -13,7 +13,7 @@ REGISTER_CONTENT(Model);
 namespace {
 
 constexpr std::array CloseUpPixelsPerMetre = {110.f, 210.f}; // from where on there are finer meshes
-constexpr float PlainPixelsPerMetre = 54;                    // below, figures have a plainer one
+constexpr float PlainPixelsPerMetre = 40;                    // below, figures have a plainer one
 constexpr float SmallestPiece = 14;                          // metres
 constexpr float SmallestInShadow = 0.12f, ThinnestOfFigure = 0.15f;
 constexpr float ThinnestFromAfar = 0.13f; // of what has the colour of the part that it is on
@@ -100,6 +100,12 @@ void BulgeFaces(MeshData& mesh, const Solid& solid) {
         vertex.Normal = glm::normalize(vertex.Normal + 2 * bulge * vertex.Position / solid.Size);
 }
 
+/// What is covered by other parts of a figure is darker and deeper, in its own hue.
+Color Shaded(const Color& color, float open) {
+    const Color covered(0.3f + 0.34f * color.R, 0.24f + 0.34f * color.G, 0.34f + 0.34f * color.B);
+    return color * Color::Lerp(covered, Color::White, open);
+}
+
 std::string MirroredBone(std::string bone) {
     if (bone.ends_with("Right")) bone.replace(bone.size() - 5, 5, "Left");
     return bone;
@@ -115,6 +121,7 @@ struct Model::Setting {
     Palette Colors;
     std::map<std::string, float> Finishes;
     std::optional<Color> On;
+    const Engine::Stance* Stance = nullptr;
     float Detail = 11;
     int Number = -1;
     int Depth = 0;
@@ -132,7 +139,9 @@ struct Model::Part {
     float Detail;
     float Gloss;
     int Number;
-    glm::vec2 Foot; ///< x and z of the model that holds it directly
+    glm::vec2 Foot;                 ///< x and z of the model that holds it directly
+    std::optional<glm::vec3> Joint; ///< where its bone is while the figure stands at ease
+    std::size_t NookIndex = 0;
 
     Engine::Bounds Bounds() const {
         const glm::vec2 taper = glm::max(Shape->Taper.Scale, 1.f);
@@ -151,10 +160,11 @@ struct Model::Part {
     }
 
     /// Opaque things need no alpha, and what is on walls no place in a texture.
-    void MarkAsPaint(MeshVertex& vertex) const {
+    void MarkAsPaint(MeshVertex& vertex, float open) const {
         constexpr std::uint32_t alpha = 0xFF000000, onTeam = 0x01000000;
         vertex.Color = (vertex.Color & ~alpha) | (On->A == 0 ? onTeam : 0);
-        vertex.Uv = {float(On->Packed() & ~alpha), WidthOfPaint(*Shape) * glm::length(Matrix[0])};
+        vertex.Uv = {float(Shaded(*On, open).Packed() & ~alpha),
+                     WidthOfPaint(*Shape) * glm::length(Matrix[0])};
     }
 
     float Thickness() const { return Middle(Shape->Size) * glm::length(Matrix[0]); }
@@ -166,7 +176,7 @@ struct Model::Part {
     }
 
     /// A fineness of 0 is for shadows.
-    void AddTo(MeshData& mesh, float fineness, bool hasCloseUp, int firstBone) const {
+    void AddTo(MeshData& mesh, float fineness, bool hasCloseUp, int firstBone, const Nooks& nooks) const {
         const float scale = std::sqrt(glm::length(Matrix[0])), ownDetail = Detail * scale,
                     fine = FineEnough(*Shape, Gloss, ownDetail, Matrix),
                     most = fineness == FromAfar ? FarDetail * scale : fine;
@@ -175,9 +185,13 @@ struct Model::Part {
                                        : BuildSolid(*Shape, std::min(fine, most));
         if (hasCloseUp && Gloss >= 1) BulgeFaces(solid, *Shape);
         for (MeshVertex& vertex : mesh.Add(solid, Matrix)) {
-            vertex.Color = Color::Lerp(Bottom, Top, vertex.Uv.y).Packed();
+            float open = 1;
+            if (Joint && fineness > 0 && Shape->Unlit < 1)
+                open = nooks.OpenAt(vertex.Position + *Joint, vertex.Normal, NookIndex);
+            if (Shape->Color == "team") open = (1 + open) / 2; // it is told from the other team's at once
+            vertex.Color = Shaded(Color::Lerp(Bottom, Top, vertex.Uv.y), open).Packed();
             if (Shape->Shape != Form::Quad) vertex.Uv = Foot;
-            if (On) MarkAsPaint(vertex);
+            if (On) MarkAsPaint(vertex, open);
             vertex.Gloss = ToByte((Gloss + 1) / 4);
             vertex.Unlit = ToByte(Shape->Unlit);
             vertex.Team = Number < 0 ? ToByte(Shape->Color == "team") : static_cast<std::uint8_t>(Number);
@@ -214,6 +228,7 @@ void Model::Unfold(const Setting& outer, std::vector<Part>& parts) const {
         throw std::runtime_error(fmt::format("{0} has no colour \"{1}\"", Path, text));
     };
     const float detail = Detail > 0 ? Detail : outer.Detail;
+    const Engine::Stance* stance = Stance ? Stance.Get() : outer.Stance;
     for (const ModelShape& shape : outer.IsForShadow && !Shade.empty() ? Shade : Shapes) {
         for (int copy = 0; copy < shape.Count * (shape.Mirror ? 2 : 1); copy++) {
             const bool isMirrored = copy >= shape.Count;
@@ -231,21 +246,26 @@ void Model::Unfold(const Setting& outer, std::vector<Part>& parts) const {
                                             : shape.On == "team" ? Color::Clear
                                                                  : std::optional(paint(shape.On));
             if (shape.Model) {
-                Setting inner{matrix, bone,   bends,  shape.Colors,    finishes,
-                              on,     detail, number, outer.Depth + 1, outer.IsForShadow};
+                Setting inner{matrix, bone,   bends,  shape.Colors,    finishes,         on,
+                              stance, detail, number, outer.Depth + 1, outer.IsForShadow};
                 inner.Colors.insert(colors.begin(), colors.end());
                 shape.Model->Unfold(inner, parts);
                 continue;
             }
             const Color top = paint(shape.Color);
             const Color dusk = shape.Unlit >= 1 || shape.Shape == Form::Quad ? Color::White
-                               : shape.Color == "team"                       ? Color(0.68f, 0.64f, 0.84f)
+                               : shape.Color == "team"                       ? Color(0.8f, 0.77f, 0.92f)
                                                                              : Color(0.88f, 0.85f, 0.93f);
             const Color bottom = shape.Bottom.empty() ? top * dusk : paint(shape.Bottom);
             const glm::vec2 foot(outer.Matrix[3].x, outer.Matrix[3].z);
             const auto finish = finishes.find(shape.Color);
             const float gloss = shape.Gloss.value_or(finish == finishes.end() ? 0.5f : finish->second);
-            parts.push_back({&shape, matrix, bone, bends, top, bottom, on, detail, gloss, number, foot});
+            std::optional<glm::vec3> joint;
+            if (stance)
+                if (auto found = stance->Joints.find(bone); found != stance->Joints.end())
+                    joint = found->second;
+            parts.push_back(
+                {&shape, matrix, bone, bends, top, bottom, on, detail, gloss, number, foot, joint});
         }
     }
 }
@@ -298,7 +318,10 @@ MeshData Model::Build(float fineness, std::vector<Mesh::Piece>* pieces) const {
     // What has bones apart from each other has a piece for each. Else one holds what lies together, and those
     // shapes come first that are larger than a piece. They keep their order within it.
     std::map<std::pair<int, int>, std::vector<Part>> cells;
+    Nooks nooks;
     for (Part& part : Parts(fineness == 0)) {
+        if (part.Joint)
+            part.NookIndex = nooks.Add(*part.Shape, glm::translate(glm::mat4(1), *part.Joint) * part.Matrix);
         const Bounds bounds = part.Bounds();
         glm::ivec3 cell(-1000);
         if (extent > 2 * SmallestPiece && bones.size() > 1)
@@ -323,7 +346,7 @@ MeshData Model::Build(float fineness, std::vector<Mesh::Piece>* pieces) const {
         };
         for (const Part& part : parts)
             if (howFine > 0 ? isSeen(part) : throwsShadow(part))
-                part.AddTo(data, howFine, HasCloseUp, boneOf(part));
+                part.AddTo(data, howFine, HasCloseUp, boneOf(part), nooks);
         return Mesh::Range{first, int(data.Indices.size()) - first};
     };
     for (const auto& [cell, parts] : cells) {

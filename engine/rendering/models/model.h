@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/graphics/color.h"
-#include "engine/rendering/models/shape_kit.h"
+#include "engine/rendering/models/nooks.h"
 #include "engine/scenes/assets.h"
 
 namespace Engine {
@@ -54,8 +54,9 @@ public:
     std::map<std::string, float> Finishes;
     std::vector<BoneChain> Chains;
     std::vector<ModelShape> Shapes;
+    Ref<Engine::Stance> Stance;    ///< of a figure, which is darker where its parts meet
     std::vector<ModelShape> Shade; ///< if there are any, they throw its coarse shadows in place of its shapes
-    FIELDS(Model, Detail, HasCloseUp, Colors, Finishes, Chains, Shapes, Shade);
+    FIELDS(Model, Detail, HasCloseUp, Colors, Finishes, Chains, Shapes, Stance, Shade);
 
     static constexpr std::size_t MostBones = 32;
     struct Bone {

@@ -920,6 +920,32 @@ TEST(Shapes, FillTheirSizeAndFaceOutwards) {
     }
 }
 
+TEST(Shapes, AreDarkerWhereTheyMeetOnAFigureThatStandsUpright) {
+    Stance stance;
+    stance.Joints = {{"Chest", {0, 1, 0}}, {"Head", {0, 1.7f, 0}}};
+    auto darkest = [&](const char* headBone) {
+        Model figure;
+        figure.Stance = &stance;
+        for (const char* bone : {"Chest", headBone}) {
+            ModelShape& shape = figure.Shapes.emplace_back();
+            shape.Size = glm::vec3(0.6f);
+            shape.Color = shape.Bottom = "#FFFFFF";
+            shape.Bone = bone;
+        }
+        float top = 1, foot = 1;
+        for (const MeshVertex& vertex : figure.Triangles().Vertices) {
+            if (vertex.Index != 0) continue;
+            float& side = vertex.Normal.y > 0.9f ? top : foot;
+            side = std::min(side, Color::Unpack(vertex.Color).G);
+        }
+        return std::pair(top, foot);
+    };
+    const auto [neck, hips] = darkest("Head");
+    EXPECT_LT(neck, 0.8f);
+    EXPECT_GT(hips, 0.99f);
+    EXPECT_GT(darkest("Hand").first, 0.99f); // which is anywhere
+}
+
 TEST(Shapes, OutlinesAreWholeAroundSharpEdges) {
     for (Form form : {Form::Box, Form::Wedge, Form::Cylinder, Form::Dome}) {
         for (int sides : {0, 6}) {
