@@ -2,6 +2,7 @@
 
 #include "engine/math/rotation.h"
 #include "engine/math/steering.h"
+#include "engine/rendering/camera.h"
 #include "engine/time/frame_loop.h"
 #include "presentation/match/match_facade.h"
 #include "presentation/match_views/characters/above_floor.h"
@@ -95,22 +96,49 @@ void CharacterViewComponent::SetActiveAbilities(const std::vector<int>& networkI
 
 // ---- his ragdoll
 
-/// What is drawn of a limb is thicker than what collides. Across the body it would run through the other one.
-static void KeepAside(SceneObject& limb, float side) {
-    constexpr float least = 0.12f;
-    const glm::vec3 way = limb.LocalRotation * -Math::Up;
-    if (side * way.x >= least) return;
-    const float rest = std::sqrt(1 - least * least) / std::max(std::hypot(way.y, way.z), 1e-3f);
-    const glm::vec3 aside(side * least, rest * way.y, rest * way.z);
-    limb.LocalRotation = Math::FromToRotation(way, aside) * limb.LocalRotation;
-}
-
 /// Nothing collides there. Below a shin that stands it is level, and behind one that lies it is stretched.
 static void PutFoot(SceneObject& foot) {
     const float leans =
         glm::degrees(std::asin(glm::clamp(-(foot.Parent()->Rotation() * Math::Forward).y, -1.f, 1.f)));
     const float stretched = glm::smoothstep(35.f, 70.f, leans);
     foot.LocalRotation = Math::FromEuler({glm::mix(glm::clamp(-leans, -35.f, 25.f), 75.f, stretched), 0, 0});
+}
+
+/// By how many degrees he turns on the floor for the eye to see all of him, rather than his head before the
+/// rest. Of the two ways, he goes on with the one that he has begun.
+static float AcrossPicture(const glm::quat& lying, float begun) {
+    constexpr float aslant = 30; // that much is left
+    const Camera* eye = Camera::Main();
+    if (!eye) return 0;
+    const glm::vec3 head = glm::inverse(eye->Object().Rotation()) * (lying * Math::Up);
+    const float away =
+        glm::degrees(std::atan(head.z / std::copysign(std::max(std::abs(head.x), 1e-3f), head.x)));
+    if (std::abs(away) < aslant) return 0;
+    const float side = std::copysign(1.f, away), near = away - side * aslant,
+                far = near - side * (180 - 2 * aslant);
+    return std::abs(near - begun) < std::abs(far - begun) + aslant ? near : far;
+}
+
+/// Limbs as they happen to fall make a heap. So he spreads them like a star, by a share: he rows with them in
+/// the air, and on the floor only his head still rolls.
+static void Sprawl(const CharacterRuntimeInfo& body, float lies, float seconds, float share) {
+    using enum SkeletonSlot;
+    const float rows = 30 * (1 - lies) * std::sin(15 * seconds), rolls = 10 * lies * std::sin(4 * seconds);
+    for (const auto& [slot, degrees] : {std::pair<SkeletonSlot, glm::vec3>(Spine, {-4, 0, 0}),
+                                        {Chest, {-6, 0, 0}},
+                                        {Neck, {0, 0, 0}},
+                                        {Head, {0, rolls, rolls}},
+                                        {ShoulderLeft, {rows, 0, -112}},
+                                        {ShoulderRight, {-rows, 0, 84}},
+                                        {ElbowLeft, {-5, 0, -20}},
+                                        {ElbowRight, {-5, 0, 15}},
+                                        {ThighLeft, {-rows, 0, -22}},
+                                        {ThighRight, {rows, 0, 34}},
+                                        {ShinLeft, {12, 0, 0}},
+                                        {ShinRight, {16, 0, 0}}}) {
+        SceneObject& bone = *body.TryGetTransform(slot);
+        bone.LocalRotation = Math::Slerp(bone.LocalRotation, Math::FromEuler(degrees), share);
+    }
 }
 
 RagdollViewComponent::RagdollViewComponent() {
@@ -148,6 +176,7 @@ void RagdollViewComponent::OnEnable() {
     _isLeftToHero = _wasLeftToHero = false;
     _isNew = true;
     _sinceRising = INFINITY;
+    _seconds = _lies = _across = 0;
     _aside = {};
     _turned = _wantedTurn = 0;
     Pose();
@@ -187,20 +216,33 @@ void RagdollViewComponent::Pose() {
         if (const auto& rotation = _rotations.at(bone.SyncIndex))
             bone.Transform->SetRotation(*rotation * bone.Adjustment);
     }
-    for (const auto& [left, right] : {std::pair(SkeletonSlot::ThighLeft, SkeletonSlot::ThighRight),
-                                      std::pair(SkeletonSlot::ShoulderLeft, SkeletonSlot::ShoulderRight)}) {
-        KeepAside(*body.TryGetTransform(left), -1);
-        KeepAside(*body.TryGetTransform(right), 1);
-    }
+    if (!body.IsKnockedOut) SpreadOut(body); // the dead have their own way
     for (SkeletonSlot foot : {SkeletonSlot::FootLeft, SkeletonSlot::FootRight})
         PutFoot(*body.TryGetTransform(foot));
     _sinceRising += FrameTime();
     const float rises = 1 - glm::smoothstep(0.f, 0.2f, _sinceRising);
     _rose.Hold(body, Object().Position(), rises, rises);
     if (!_level) return;
-    if (!body.IsKnockedOut) KeepOutOfWalls(); // the dead have their own way
+    if (!body.IsKnockedOut) KeepOutOfWalls();
     KeepAboveFloor(body, *_level);
     LayWeaponAside(body, *_level);
+}
+
+void RagdollViewComponent::SpreadOut(const CharacterRuntimeInfo& body) {
+    constexpr float soon = 0.25f, lying = 0.2f, falling = 0.8f; // seconds, and metres above the floor
+    _seconds += FrameTime();
+    SceneObject& hips = *body.MainBone;
+    const glm::vec3 place = hips.Position();
+    const auto floor = _level ? _level->FloorBelow(place + 0.5f * Math::Up) : std::nullopt;
+    const float low = floor ? 1 - glm::smoothstep(lying, falling, place.y - *floor) : 0;
+    _lies = Math::Approach(_lies, low, 15, FrameTime());
+    if (_lies < 0.8f) { // then he lies, wherever the eye looks
+        const glm::quat flat = Flat(hips.Rotation());
+        _across = AcrossPicture(flat, _across);
+        _flat = Math::FromEuler({0, _across, 0}) * flat;
+    }
+    hips.SetRotation(Math::Slerp(hips.Rotation(), _flat, _lies));
+    Sprawl(body, _lies, _seconds, glm::smoothstep(0.f, soon, _seconds));
 }
 
 /// His head, with his hat, and his feet reach further than what collides: he lies beside a wall, not in it.

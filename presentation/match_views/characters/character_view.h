@@ -133,6 +133,7 @@ private:
     /// All of it at once, since a bone's place in the world depends on its parent's, which may arrive later.
     void Pose();
     void GoAlong();
+    void SpreadOut(const CharacterRuntimeInfo& body);
     void KeepOutOfWalls();
 
     Engine::Ref<LevelDressing> _level;
@@ -144,6 +145,9 @@ private:
     bool _isLeftToHero = false, _wasLeftToHero = false;
     FormerPose _rose; ///< until he fell again
     float _sinceRising = INFINITY;
+    float _seconds = 0;                 ///< since he fell
+    float _lies = 0, _across = 0;       ///< a share, and how far he has turned for the eye, in degrees
+    glm::quat _flat{1, 0, 0, 0};        ///< how he lies in the end
     glm::vec3 _aside{0};                ///< out of walls
     float _turned = 0, _wantedTurn = 0; ///< for that, in degrees
     bool _isNew = true;

@@ -9,6 +9,13 @@ namespace Quarvel {
 
 using namespace Engine;
 
+glm::quat Flat(const glm::quat& hips) {
+    const glm::vec3 front = hips * Math::Forward, up = hips * Math::Up;
+    const float side = front.y < 0 ? -1.f : 1.f;
+    const glm::vec3 level = glm::vec3(1, 0, 1) * (up - side * up.y * front);
+    return glm::length(level) > 0.01f ? Math::LookRotation(side * Math::Up, level) : hips;
+}
+
 FormerPose::FormerPose(const CharacterRuntimeInfo& body, const glm::vec3& place)
     : _hips{body.MainBone->Position() - place, body.MainBone->Rotation()} {
     for (int slot = 1; slot < Count; slot++)
@@ -76,7 +83,7 @@ void Rising::Follow(const glm::vec3& place, float deltaTime) {
 }
 
 glm::quat Rising::Facing(const glm::quat& wanted) {
-    constexpr float begins = 0.3f, ends = 0.95f; // seconds
+    constexpr float begins = 0.2f, ends = 0.95f; // seconds
     // Who looks round meanwhile goes on in the same sense, or he would flip over as he passes half a turn.
     _turn += Math::DeltaAngle(_heading + _turn, Math::ToEuler(wanted).y);
     return Math::FromEuler({0, _heading + _turn * glm::smoothstep(begins, ends, _seconds), 0});
@@ -93,12 +100,7 @@ void Rising::Fall(const CharacterRuntimeInfo& body) const {
     using enum SkeletonSlot;
     const float share = glm::smoothstep(0.f, 0.45f, _fallen);
     SceneObject& hips = *body.MainBone;
-    const glm::quat turn = hips.Rotation();
-    const glm::vec3 front = turn * Math::Forward, up = turn * Math::Up;
-    const float side = front.y < 0 ? -1.f : 1.f;
-    const glm::vec3 level = glm::vec3(1, 0, 1) * (up - side * up.y * front);
-    if (glm::length(level) > 0.01f)
-        hips.SetRotation(Math::Slerp(turn, Math::LookRotation(side * Math::Up, level), share));
+    hips.SetRotation(Math::Slerp(hips.Rotation(), Flat(hips.Rotation()), share));
     float late = 0;
     for (SkeletonSlot slot : {ShoulderLeft, ThighRight, ShoulderRight, ThighLeft}) {
         SceneObject& limb = *body.TryGetTransform(slot);

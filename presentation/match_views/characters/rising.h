@@ -8,6 +8,9 @@
 
 namespace Quarvel {
 
+/// How his hips are turned when he lies on his back or on his face, whichever is nearer.
+glm::quat Flat(const glm::quat& hips);
+
 /// How a body was shown. Other poses begin there.
 class FormerPose {
 public:
