@@ -43,8 +43,8 @@ static void PutHand(const CharacterRuntimeInfo& body, const Limb& arm, const Bea
     if (share < 0.01f) return;
     const SceneObject& root = *body.BonesRoot;
     BonePose chest = BonePose::Of(*body.TryGetTransform(SkeletonSlot::Chest), root);
-    chest.Turn = Math::Slerp(Math::Identity, chest.Turn, 0.5f); // what he carries stays calmer than he
-    const glm::quat turn = Math::FromEuler({-ahead * hand.Swing, -ahead * hand.Swing, 0}) *
+    chest.Turn = Math::Slerp(Math::Identity, chest.Turn, 0.2f); // what he carries stays beside him
+    const glm::quat turn = Math::FromEuler({-0.7f * ahead * hand.Swing, -0.2f * ahead * hand.Swing, 0}) *
                            Math::FromEuler(hand.Pointing) * Math::FromEuler({-90, 0, 0});
     glm::vec3 place = (chest * BonePose{hand.Place + ahead * hand.Pump * Math::Forward}).Place;
     place.y = std::max(place.y, 0.15f); // above the floor, from which he may be getting up

@@ -55,7 +55,7 @@ float Blows::Hit(glm::vec3 way, float share) {
     _power = power;
     _since = 0;
     // Who attacks him looks along it, and so hardly sees him bend, but sees him turn.
-    _torso.Push = _head.Push = 1.6f * power * (glm::cross(Math::Up, way) + _side * Math::Up);
+    _torso.Push = _head.Push = 1.6f * power * (glm::cross(Math::Up, way) + _side * (Math::Up + 0.15f * way));
     _held = share >= Heavy ? 0.09f : 0.03f;
     return power;
 }
@@ -67,6 +67,10 @@ glm::vec3 Blows::Driven() const {
 
 glm::vec3 Blows::Cringe() const {
     return Driven() / Farthest;
+}
+
+float Blows::Reeling() const {
+    return glm::smoothstep(0.45f, 0.75f, glm::length(_torso.Now));
 }
 
 BonePose Blows::Braced() const {
@@ -128,6 +132,17 @@ void Blows::Flash(const CharacterRuntimeInfo& body, float deltaTime) {
     _flash = _flash < Slight ? 0 : _flash * std::exp(-14 * deltaTime);
 }
 
+void Blows::FlingArms(const CharacterRuntimeInfo& body) const {
+    const float flung = 1.3f * Reeling();
+    if (flung < Slight) return;
+    const glm::quat stand = body.BonesRoot->Rotation();
+    for (auto [slot, angle] :
+         {std::pair(SkeletonSlot::ShoulderLeft, -flung), {SkeletonSlot::ShoulderRight, 0.5f * flung}}) {
+        SceneObject& arm = *body.TryGetTransform(slot);
+        arm.SetRotation(stand * glm::angleAxis(angle, Math::Forward) * glm::inverse(stand) * arm.Rotation());
+    }
+}
+
 void Blows::KickWeapon(const CharacterRuntimeInfo& body, const SceneObject& muzzle) const {
     if (_kick.Now < Slight) return;
     using enum SkeletonSlot;
@@ -136,8 +151,9 @@ void Blows::KickWeapon(const CharacterRuntimeInfo& body, const SceneObject& muzz
     const glm::vec3 barrel = BonePose::Of(muzzle, root).Turn * Math::Forward;
     BonePose hand = BonePose::Of(arm.End, root);
     const float kick = std::tanh(_kick.Now);
-    hand.Place += kick * (0.16f * Math::Up - 0.34f * barrel);
-    hand.Turn = Turn(0.95f * _kick.Now * glm::cross(barrel, Math::Up), 1) * hand.Turn;
+    // It goes aside rather than up: seen from behind, one that points up does so all the time.
+    hand.Place += kick * (0.14f * Math::Right - 0.34f * barrel);
+    hand.Turn = Turn(0.8f * _kick.Now * (Math::Up + 0.25f * glm::cross(barrel, Math::Up)), 0.35f) * hand.Turn;
     arm.Reach(BonePose::Of(*arm.Upper.Parent(), root), hand);
 }
 

@@ -15,12 +15,16 @@ public:
     float Hit(glm::vec3 way, float share);
     /// How far they have driven him, seen from him, in metres.
     glm::vec3 Driven() const;
+    /// How far a hit that threw him still has his back: he can't hold himself upright.
+    float Reeling() const;
     /// How his hips give way to his weapon: with each shot the right one goes back, and while he fires
     /// steadily he sinks into his knees; and so he does while others hit him. His feet stay.
     BonePose Braced() const;
 
     /// To back, shoulders, head and face.
     void Apply(const CharacterRuntimeInfo& body, float deltaTime);
+    /// A hit that throws him does so, which is seen from any side and from afar.
+    void FlingArms(const CharacterRuntimeInfo& body) const;
     /// To the hand with the weapon, which points at its target already.
     void KickWeapon(const CharacterRuntimeInfo& body, const Engine::SceneObject& muzzle) const;
 

@@ -89,18 +89,26 @@ void BodyMotion::FeelShots(const SceneObject& body, float deltaTime) {
     constexpr float beat = 0.1f; // seconds between the kicks of a beam
     const bool hasShot = std::exchange(_hasShot, false);
     _sinceShot += deltaTime;
+    _up = Math::Approach(_up, IsUp() ? 1.f : 0.f, IsUp() ? 22 : 11, deltaTime);
     if (!_weapon) return;
     _burning = IsBurning() ? _burning + deltaTime : 0;
     if (IsBurning()) Exertion.Withstand();
     if (!hasShot && _burning <= beat) return;
     _burning = std::fmod(_burning, beat);
     // A volley's first shot throws him, and the others shake him.
-    constexpr float apart = 0.4f, least = 0.4f; // seconds, and a share
+    constexpr float apart = 0.4f, least = 0.4f, volley = 0.2f; // seconds, a share, and seconds
+    if (_sinceShot > volley) _pause = _sinceShot;
     const float kick = glm::clamp(std::exchange(_sinceShot, 0.f) / apart, least, 1.f) * _weapon->Kick;
     _blows.Shoot(kick);
     _vigour.Squeeze(4.2f * kick);
     _vigour.Throw(kick * glm::vec2(1.3f, -2.6f));
     _balance.Push(-0.18f * _weapon->Kick * (body.Rotation() * Math::Forward));
+}
+
+/// He lowers his weapon after a shot, and has it in line again in time for the next one.
+bool BodyMotion::IsUp() const {
+    constexpr float after = 0.25f, before = 0.15f; // seconds
+    return IsBurning() || _sinceShot < after || (_state.Target && std::abs(_sinceShot - _pause) < before);
 }
 
 void BodyMotion::FeelHits(const SceneObject& body) {
@@ -125,7 +133,7 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
     const SceneObject *muzzle = _weapon ? _weapon->BulletStartPoint.Get() : nullptr,
                       *secondGrip = _weapon ? _weapon->SecondGrip.Get() : nullptr;
     const float moving = std::min(2 * glm::length(_run), 1.f), standing = (1 - moving) * _onFeet,
-                free = 1 - _aim.Share();
+                up = _aim.Share() * _up, free = 1 - up;
     auto* loose = IsBurning() ? Gameplay::Core::Logic::SpringManager::Of(body) : nullptr;
     if (loose) loose->Blow(body.BonesRoot->Rotation() * glm::vec3(1, 2, -9));
     gait.Apply(body, _run);
@@ -146,18 +154,23 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
     _upright = Math::Approach(_upright, glm::smoothstep(0.75f, 1.05f, chest), 14, deltaTime);
     const float step = Step(body);
     TwistBack(body, gait.Sway * (1 - 0.5f * _aim.Share()) * step);
-    bearing.Carry(body, carrying, upright * _state.FreeHands * (1 - 0.2f * moving) * _onFeet, standing,
-                  1.7f * step + _vigour.Swing());
-    const float aiming = _aim.Share() * FreeHand();
-    bearing.Aim(body, aiming, step);
-    Exertion.Reach(body, free);
     _blows.Apply(body, deltaTime);
-    StraightenUp(body, _tall);
+    StraightenUp(body, _tall * (1 - 0.55f * _blows.Reeling()));
     const float ready = bearing.Leaning ? _aim.Share() : 1; // or his cane would slide
     _vigour.Apply(body, {_run, step, _onFeet, standing * ready * _state.FreeHands, bearing.Weight},
                   deltaTime);
+    const float resting = standing * (1 - _aim.Share()); // in a fight he carries it as he does on the run
+    bearing.Carry(body, carrying, upright * _state.FreeHands * (1 - 0.2f * moving) * _onFeet, resting,
+                  1.7f * step + _vigour.Swing());
+    const float aiming = up * FreeHand();
+    bearing.Aim(body, aiming, step);
+    Exertion.Reach(body, free);
+    _blows.FlingArms(body);
     if (muzzle) {
-        PointWeapon(body, *muzzle, _aim.PlaceFrom(*body.BonesRoot), aiming);
+        // A little past it, or seen from behind and above it would stand upright beside his head.
+        const glm::quat past = Math::FromEuler({0, IsBurning() ? 12.f : 20.f, 0});
+        const glm::vec3 hand = body.TryGetTransform(SkeletonSlot::HandRight)->Position();
+        PointWeapon(body, *muzzle, hand + past * (_aim.PlaceFrom(*body.BonesRoot) - hand), aiming);
         _blows.KickWeapon(body, *muzzle);
         Exertion.Strike(body);
         RaiseWeaponAtWall(body, *muzzle, deltaTime);
@@ -180,11 +193,11 @@ void BodyMotion::RaiseWeaponAtWall(const CharacterRuntimeInfo& body, const Scene
                           IsSolid(body.TryGetTransform(Chest)->Position(), muzzle.Position());
     _raised = Math::Approach(_raised, isAtWall ? 1.f : 0.f, isAtWall ? 25 : 8, deltaTime);
     if (_raised < 0.01f) return;
-    constexpr glm::vec3 close{0.45f, -0.1f, 0.15f}, up{0.15f, 1, -0.1f}; // from his chest
+    constexpr glm::vec3 close{0.5f, -0.3f, 0.05f}, aside{0.8f, -0.5f, 0.1f}; // from his chest
     const Limb arm = Arm(body, ShoulderRight, ElbowRight, HandRight);
     arm.ReachWithElbowOut(BonePose::Of(*arm.Upper.Parent(), *body.BonesRoot), chest.Place + close, {},
                           _raised);
-    TurnWeapon(body, body.BonesRoot->Rotation() * up, _raised);
+    TurnWeapon(body, body.BonesRoot->Rotation() * aside, _raised);
 }
 
 /// An ability has it until what he throws is gone.

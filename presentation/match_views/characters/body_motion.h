@@ -73,6 +73,7 @@ private:
     void FeelHits(const Engine::SceneObject& body);
     bool IsBurning() const { return _weapon && _weapon->IsBeam && _state.IsFiring; }
     float FreeHand() const; // the right one, for his weapon
+    bool IsUp() const;
     void RaiseWeaponAtWall(const CharacterRuntimeInfo& body, const Engine::SceneObject& muzzle,
                            float deltaTime);
     float Step(const CharacterRuntimeInfo& body) const;
@@ -99,6 +100,8 @@ private:
     float _seen = 0;           // seconds
     float _burning = 0;        // seconds since the last kick of his beam
     float _sinceShot = 10;     // seconds
+    float _pause = 10;         // seconds before the last shot
+    float _up = 0;             // how far his weapon is in line with his target
     float _raised = 0;         // how far his weapon is up, since a wall is before it
     // Since the last frame
     bool _hasShot = false;

@@ -292,6 +292,34 @@ TEST(BodyLanguage, WhoShootsUnderFireStaysTallWithHisFeetApartAndHisHeadFree) {
     }
 }
 
+TEST(BodyLanguage, WeaponsPointAtWhomTheyShootAndBetweenShotsAsideSinceFromBehindThatIsSeen) {
+    Tests::Player player;
+    for (const std::string& name : Tests::HeroNames) {
+        if (name == "Bulwark") continue; // strikes
+        WaitingHero hero(name);
+        BodyMotion motion(&hero.Weapon, 0);
+        BodyMotion::State state;
+        state.Target = glm::vec3(0, 1, 8);
+        auto aside = [&](float seconds) { // degrees
+            for (float time = 0; time < seconds; time += FrameSeconds) {
+                hero.Pose();
+                motion.Follow(state, *hero.Body().BonesRoot, FrameSeconds);
+                motion.Apply(hero.Body(), Gait(), hero.Manner, FrameSeconds);
+            }
+            const glm::vec3 way = hero.Weapon.BulletStartPoint->Rotation() * Math::Forward;
+            EXPECT_LT(way.y, 0.5f) << name << " has it upright";
+            return glm::degrees(std::atan2(way.x, way.z));
+        };
+        aside(1);
+        for (int shot = 0; shot < 3; shot++) {
+            motion.Shoot();
+            EXPECT_LT(aside(0.2f), 45) << name;
+            EXPECT_GT(aside(0.5f), 30) << name;
+            aside(0.3f);
+        }
+    }
+}
+
 TEST(BodyLanguage, WhoAimsWhileHeStandsIsNeverTheSameAFifthOfASecondLater) {
     Tests::Player player;
     using enum SkeletonSlot;
