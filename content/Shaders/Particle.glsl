@@ -5,6 +5,9 @@ uniform vec4 _Color, _AllyColor, _EnemyColor;
 BETWEEN vec4 tint;
 BETWEEN vec2 p;
 BETWEEN float kind; // from 0 to 1, of each particle
+#if defined(LOOK_Burst) || defined(LOOK_Rays) || defined(LOOK_Cough) || defined(LOOK_Crack) || defined(LOOK_Needle) || defined(LOOK_Splash) || defined(LOOK_Fan) || defined(LOOK_Curl) || defined(LOOK_Hoops) || defined(LOOK_Slam)
+#define PAINTED
+#endif
 #ifdef LOOK_Bolt
 flat BETWEEN vec3 edge; // in its team's colour
 #endif
@@ -52,6 +55,19 @@ void Blow(float tip, float size, vec3 air, inout vec4 seen) {
     float there = Inside(front, 20.0) * smoothstep(0.0, 0.16, behind);
     seen = mix(seen, vec4(mix(air, vec3(1.0), smoothstep(0.3, 0.06, front)), 1.0), there);
 }
+#endif
+
+#ifdef PAINTED
+// Flashes are painted: a dark line around their colour, paler inside and white-hot where they began. They thin out as they fade.
+vec4 Painted(float depth, float heat, vec4 shown) {
+    float faded = 0.2 * (1.0 - shown.a), soft = clamp(fwidth(depth), 0.01, 0.08), inside = depth + heat - 0.3 * faded;
+    depth -= faded;
+    vec3 color = mix(shown.rgb * vec3(0.7, 0.42, 0.64), shown.rgb, smoothstep(0.05, 0.05 + soft, depth));
+    color = mix(color, sqrt(shown.rgb), smoothstep(0.13, 0.14 + soft, inside));
+    return vec4(mix(color, vec3(1.0), smoothstep(0.24, 0.25 + soft, inside)), smoothstep(0.0, soft, depth));
+}
+float Odd(float number) { return fract(0.618 * number + 7.0 * kind); }
+vec2 Turned(vec2 place, float angle) { return mat2(cos(angle), -sin(angle), sin(angle), cos(angle)) * place; }
 #endif
 
 void main() {
@@ -139,6 +155,80 @@ void main() {
     float depth = min(0.34 - abs(p.x + q.y - 0.55), 0.95 - q.y);
     cover = Inside(depth, 14.0);
     white = 0.7 * Inside(depth - 0.16, 9.0);
+#elif defined(LOOK_Burst) // spikes to all sides, no two alike
+    float turn = atan(p.y, p.x) * 1.75 + 12.0 * kind, spike = mod(floor(turn + 0.5), 11.0), reach = 0.62 + 0.38 * Odd(spike * spike);
+    vec4 seen = Painted(0.42 * min(r, 0.5) * (1.0 - r / reach - 0.9 * abs(turn - floor(turn + 0.5))) + 0.55 * max(0.55 - r, 0.0), 0.0, tint);
+#elif defined(LOOK_Rays) // of a sun
+    float turn = atan(p.y, p.x) * 1.91 + 12.0 * kind, ray = floor(turn + 0.5), reach = mod(ray, 2.0) < 0.5 ? 0.98 : 0.8;
+    float depth = max(0.42 - r, r > 0.46 ? min(0.3 * (1.0 - (r - 0.46) / (reach - 0.46)) - 0.52 * r * abs(turn - ray), 4.0 * (r - 0.46)) : -1.0);
+    vec4 seen = Painted(depth, 0.0, tint);
+#elif defined(LOOK_Cough) // a round flame out of a ring of air
+    vec2 at = vec2(p.x + 1.0, p.y), way = at - vec2(0.75, 0.0);
+    float away = length(way), turn = atan(way.y, way.x), tongue = abs(fract(1.1 * turn + 0.5 * away + 3.0 * kind) - 0.5) * 2.0;
+    float reach = 0.5 + 0.2 * Odd(floor(1.1 * turn + 0.5 * away + 3.0 * kind)) + (0.12 + 0.28 * max(cos(turn), 0.0)) * tongue * tongue;
+    float ring = 0.1 + 0.07 * sin(3.0 * p.y + 20.0 * kind) - abs(length(vec2(2.2 * (at.x - 0.45), at.y)) - 0.84);
+    vec4 seen = Painted(0.6 * (reach - away), 0.0, tint), air = vec4(mix(tint.rgb, vec3(1.0), 0.75), smoothstep(0.0, 0.06, ring) * tint.a);
+    seen = mix(seen, air, air.a * (at.x > 0.45 ? 1.0 - seen.a : 1.0));
+#elif defined(LOOK_Crack) // jagged spikes, the middle ones longest
+    vec2 at = vec2(p.x + 0.7, p.y);
+    float away = length(at), turn = atan(at.y, at.x) / 0.66 + 1.3 * (abs(fract(1.9 * away + kind) - 0.5) - 0.25) * smoothstep(0.2, 0.6, away);
+    float spike = floor(turn + 0.5), reach = max(1.68 - 0.36 * abs(spike), 0.3) * (0.8 + 0.2 * Odd(spike));
+    float depth = 0.6 * min(away, 0.7) * (1.0 - away / reach - 0.85 * abs(turn - spike)) + 0.2 * smoothstep(0.5, 0.0, away);
+    vec4 seen = Painted(depth, 0.12 - 0.3 * away, tint);
+#elif defined(LOOK_Needle) // and a thin spark across its root
+    vec2 at = vec2(p.x + 1.0, p.y);
+    float depth = max(0.3 * min(at.x / 0.2, (2.0 - at.x) / 1.8) - q.y, 0.26 * (1.0 - q.y) - 4.0 * abs(at.x - 0.2));
+    vec4 seen = Painted(depth, 0.1, tint);
+#elif defined(LOOK_Splash) // leaves and drops
+    vec2 at = vec2(p.x + 0.7, p.y);
+    float depth = 0.28 - length(at), vein = 0.0;
+    for (int i = -2; i <= 2; i++) {
+        float odd = Odd(float(i)), size = i == 0 ? 1.0 : 0.6 + 0.15 * odd;
+        vec2 way = Turned(at, 0.5 * float(i) + 0.1 * odd - 0.05);
+        float along = (way.x - 0.3) / (1.35 * size);
+        if (along < 0.0 || along > 1.0) continue;
+        float wide = i % 2 == 0 ? 0.27 * sin(3.14 * pow(along, 0.8)) : 0.45 * along * sqrt(1.0 - along);
+        depth = max(depth, size * wide - abs(way.y));
+        if (i % 2 == 0) vein = max(vein, smoothstep(0.035, 0.015, abs(way.y)) * smoothstep(0.9, 0.8, along));
+    }
+    vec4 seen = Painted(depth, 0.1 - 0.3 * at.x, tint);
+    seen.rgb = mix(seen.rgb, vec3(1.0), 0.7 * vein);
+#elif defined(LOOK_Fan) // of cards
+    vec2 at = vec2(p.x + 0.8, p.y);
+    vec4 seen = vec4(0.0);
+    for (int i = -2; i <= 2; i++) {
+        vec2 card = abs(Turned(at, 0.34 * float(i)) - vec2(1.0 + 0.1 * Odd(float(i)), 0.0));
+        float depth = min(0.58 - card.x, 0.32 - card.y) - 0.2 * (1.0 - tint.a), pip = 0.2 - card.x * 0.7 - card.y;
+        vec3 face = mix(vec3(1.0), i % 2 == 0 ? tint.rgb : vec3(1.0, 0.75, 0.2), smoothstep(0.0, 0.04, pip));
+        seen = mix(seen, vec4(mix(tint.rgb * vec3(0.4, 0.3, 0.5), face, smoothstep(0.05, 0.09, depth)), 1.0), smoothstep(0.0, 0.04, depth));
+    }
+#elif defined(LOOK_Curl) // two on one stem, as of cold breath
+    vec2 at = vec2(p.x + 1.0, q.y);
+    float size = p.y > 0.0 ? 0.52 : 0.4;
+    vec2 way = (at - vec2(0.9 + size, size)) / size;
+    float away = length(way), turn = 0.5 - atan(way.x, way.y) / 6.283, lap = floor(2.0 * away - turn + 0.5), wide = 0.5 * (lap + turn);
+    float depth = lap >= 0.0 && wide < 1.0 ? size * (0.27 * wide - abs(away - wide)) : -1.0;
+    depth = max(depth, min(0.14 * min(at.x, 1.0) - at.y, 1.0 + size - at.x));
+    vec4 seen = Painted(1.5 * depth, 0.05, tint);
+#elif defined(LOOK_Hoops) // of air, one behind the other
+    vec2 at = vec2(p.x + 1.0, p.y);
+    float depth = -1.0;
+    for (int i = 0; i < 3; i++) {
+        float size = 0.82 - 0.24 * float(i);
+        depth = max(depth, 0.05 + 0.12 * size - abs(length(vec2(2.4 * (at.x - 0.45 - 0.55 * float(i)), at.y)) - size));
+    }
+    vec4 seen = Painted(1.5 * depth, 0.12 * p.y, tint);
+#elif defined(LOOK_Slam) // an arc that breaks to pieces
+    vec2 at = vec2(p.x + 0.5, p.y);
+    float away = length(at), turn = atan(at.y, at.x) * 3.0 + 0.5, piece = floor(turn), edge = 0.5 - abs(turn - piece - 0.5);
+    float depth = abs(piece) < 3.5 ? min(0.36 * edge * away, 0.1 + 0.14 * Odd(piece) + 0.1 * cos(turn / 3.0) - abs(away - 0.85 - 0.2 * Odd(piece + 3.0))) : -1.0;
+    vec4 seen = Painted(depth, 0.1, tint);
+#endif
+#ifdef PAINTED
+    float light = 0.7 * tint.a * pow(max(1.0 - length(p + vec2(0.15, 0.0)), 0.0), 1.5);
+    cover = seen.a + light * (1.0 - seen.a);
+    shown = mix(mix(tint.rgb, vec3(1.0), 0.35), seen.rgb, seen.a / max(cover, 0.001));
+    alpha = 1.0;
 #endif
     pixel = vec4(mix(shown, vec3(1.0), white), min(cover, 1.0) * alpha);
 }

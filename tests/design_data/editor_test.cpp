@@ -72,6 +72,7 @@ TEST_F(Designer, ANewHeroHasItsPlaceholdersAndReachesTheGameOnceHeIsWhole) {
                                {"Color", "$Sun.Top"},
                                {"Weapon", "Heroes/Lynx/Weapon"},
                                {"Hit", "Views/Hits/Lynx"},
+                               {"HeavyHit", "Views/Hits/HeavyLynx"},
                                {"FinalHit", "Views/Hits/FinalLynx"}})
         Do({"item", "set", "Hero/Hero_01", item, value});
     std::string looks;

@@ -147,11 +147,18 @@ void AddFlat(MeshData& data, const ParticleSystem& system, const Shown& shown, c
     auto [along, across] = AxesOf(shown, system.Facing, plane, flight, view);
     along *= shown.Size * system.Length / 2;
     across *= shown.Size / 2;
-    const glm::vec3 middle = shown.Position;
+    glm::vec3 middle = shown.Position;
+    const bool spreads = system.Look >= ParticleLook::Cough;
+    if (spreads && glm::dot(flight, flight) > 0) {
+        constexpr float shortest = 0.65f; // seen from behind or before
+        const glm::vec3 toEye = glm::normalize(view.Position - shown.Position);
+        along *= std::max(glm::length(glm::cross(glm::normalize(flight), toEye)), shortest);
+        middle += along;
+    }
     // The shader gets it in place of a normal, and a number of the particle's own.
-    const float lift = system.Facing == ParticleFacing::Eye      ? shown.Lift
-                       : system.Facing == ParticleFacing::Flight ? std::min(shown.Lift, 0.03f)
-                                                                 : 0.03f;
+    const float lift = system.Facing == ParticleFacing::Eye || spreads ? shown.Lift
+                       : system.Facing == ParticleFacing::Flight       ? std::min(shown.Lift, 0.03f)
+                                                                       : 0.03f;
     const MeshVertex vertex{.Normal = {lift, ChanceOf(shown.Source->Seed, 3), 0},
                             .Color = shown.Color.Packed(),
                             .Team = std::uint8_t(shown.Source->IsOfOtherSide ? 255 : 0)};

@@ -39,7 +39,10 @@ void ParticleSystem::Play(WithChildren children) {
 }
 
 void ParticleSystem::Restart(WithChildren children) {
-    Stop(children, StopBehavior::StopEmittingAndClear);
+    ForEach(children, [](ParticleSystem& system) {
+        system.Stop(WithChildren::No,
+                    system.IsWorldSpace ? StopBehavior::StopEmitting : StopBehavior::StopEmittingAndClear);
+    });
     Play(children);
 }
 

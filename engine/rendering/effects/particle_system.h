@@ -7,9 +7,33 @@
 
 namespace Engine {
 
-/// The shader Particle has a keyword for each.
-enum class ParticleLook { Glow, Star, Streak, Ring, Disc, Puff, Plus, Chip, Arrow, Gust, Bolt };
-ENUM_NAMES(ParticleLook, Glow, Star, Streak, Ring, Disc, Puff, Plus, Chip, Arrow, Gust, Bolt);
+/// The shader Particle has a keyword for each. Those from Cough on are painted flashes that spread from where
+/// they are, along their flight.
+enum class ParticleLook {
+    Glow,
+    Star,
+    Streak,
+    Ring,
+    Disc,
+    Puff,
+    Plus,
+    Chip,
+    Arrow,
+    Gust,
+    Bolt,
+    Burst,
+    Rays,
+    Cough,
+    Crack,
+    Needle,
+    Splash,
+    Fan,
+    Curl,
+    Hoops,
+    Slam,
+};
+ENUM_NAMES(ParticleLook, Glow, Star, Streak, Ring, Disc, Puff, Plus, Chip, Arrow, Gust, Bolt, Burst, Rays,
+           Cough, Crack, Needle, Splash, Fan, Curl, Hoops, Slam);
 
 enum class ParticleFacing {
     Eye,
@@ -100,7 +124,7 @@ public:
 
     /// Starts a round of emitting, unless one is under way. Does nothing on an inactive object.
     void Play(WithChildren children = WithChildren::Yes);
-    /// Clears it and plays from the start.
+    /// Plays from the start. What has left it flies on.
     void Restart(WithChildren children = WithChildren::Yes);
     void Stop(WithChildren children = WithChildren::Yes, StopBehavior behavior = StopBehavior::StopEmitting);
     void Clear(WithChildren children = WithChildren::Yes);

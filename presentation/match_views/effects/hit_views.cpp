@@ -94,8 +94,16 @@ protected:
     }
 
     const LoadedEffect& Effect(EffectPrefix prefix) { return _effects->GetEffect(_designId, prefix); }
+    /// The one of who has done it.
+    const LoadedEffect& EffectOf(int player, EffectPrefix prefix) {
+        const int hero = Facade().Heroes.GetCurrentHeroId(player);
+        return hero ? _effects->GetEffect(Facade().Helper.GetHeroOrConsumableId(hero), prefix)
+                    : Effect(prefix);
+    }
     void Play(EffectPrefix prefix, const glm::vec3& position, const glm::quat& rotation = Math::Identity) {
-        const LoadedEffect& effect = Effect(prefix);
+        Play(Effect(prefix), position, rotation);
+    }
+    void Play(const LoadedEffect& effect, const glm::vec3& position, const glm::quat& rotation) {
         Object().SetPosition(position);
         effect.PlaceAt(position, rotation);
         effect.Play();
@@ -113,13 +121,14 @@ class HitViewComponent final : public BaseHeroEffectView {
 
     void Init() override {
         const MatchEventSystem::PlayerEvents& events = Facade().Events.Of(PlayerNetworkId);
-        Disposables +=
-            events.Hit.Subscribe([this](int damage, int by, const glm::vec3&) { ShowHit(damage, by); });
+        Disposables += events.Hit.Subscribe(
+            [this](int damage, int by, const glm::vec3& from) { ShowHit(damage, by, from); });
         Disposables +=
             events.FinalHit.Subscribe([this](const glm::vec3& direction) { ShowFinalHit(direction); });
     }
 
-    void ShowHit(int damage, int by) {
+    /// On the side of his body from which it came, back to there and up.
+    void ShowHit(int damage, int by, const glm::vec3& from) {
         const double now = MainLoop().Clock.Time;
         const bool isHeavy = float(damage) >= _heavyShare * float(_hp.Last<"MaxHp">());
         const int me = Facade().PlayerNetworkId();
@@ -127,9 +136,12 @@ class HitViewComponent final : public BaseHeroEffectView {
         const int importance = 2 * concernsPlayer + isHeavy;
         if (!Body() || now <= _nextTimes[importance]) return;
         std::fill_n(_nextTimes.begin(), importance + 1, now + _hitEffectCooldown);
-        const EffectPrefix effect = isHeavy ? _heavyHitEffectFx : _hitEffectFx;
-        Effect(effect).SetConcernsPlayer(concernsPlayer);
-        Play(effect, Body()->TargetPosition());
+        const LoadedEffect& effect = EffectOf(by, isHeavy ? _heavyHitEffectFx : _hitEffectFx);
+        effect.SetConcernsPlayer(concernsPlayer);
+        constexpr float thickness = 0.4f;
+        const glm::vec3 middle = Body()->TargetPosition();
+        const glm::vec3 back = glm::normalize(from - middle + 1e-3f * Math::Up);
+        Play(effect, middle + thickness * back, Math::LookRotation(back + 0.6f * Math::Up));
     }
 
     void ShowFinalHit(glm::vec3 direction) {

@@ -1,5 +1,6 @@
 // The three kinds of weapon. Nothing is simulated here: shots, targets and power come from the match.
 #include "engine/math/numbers.h"
+#include "engine/math/rotation.h"
 #include "foundation/extensions/scene_extensions.h"
 #include "presentation/match/match_facade.h"
 #include "presentation/match_views/abilities/ability_view.h"
@@ -58,6 +59,11 @@ private:
     void Init() override {
         WeaponWithEffects::Init();
         _muzzleFlash = Load(IsLocal() ? LocalMuzzleFlashFx : MuzzleFlashFx);
+        // It stays on the way of the shot while the weapon kicks up.
+        Join(UpdateGroup::Ray, [this] {
+            if (SceneObject* flash = _muzzleFlash.Object())
+                flash->SetRotation(Math::LookRotation(_lastShot - Muzzle().Position()));
+        });
         _hitFx = Load(HitFx);
         if (BulletTrailFx) _trails = &Facade().Entities.LoadSingleEntity(BulletTrailFx.Create(_abilityId));
         if (SceneObject* aim = LoadAtMuzzle(AimFx)) _aimFx = aim->Find<AimFxOutputComponent>();
@@ -83,12 +89,16 @@ private:
                 Color::Lerp(_lowPowerColor, _highPowerColor, _power.Last<"WeaponModifierEnablePercent">());
             if (!IsLocal() && !IsAimedAtPlayer()) color.A *= ProminenceOfOthers;
             trails->Emit(Muzzle().Position(), shot.To, color, !IsAllied());
+            _lastShot = shot.To;
             _muzzleFlash.Play();
         }
         if (shot.IsCharacterHit) return;
         Facade().Splash(shot.To, 0.2f);
-        _hitFx.PlaceAt(shot.To);
-        _hitFx.Play();
+        const glm::vec3 back = glm::normalize(Muzzle().Position() - shot.To + 1e-3f * Math::Up);
+        _hitFx.PlaceAt(shot.To, Math::LookRotation(back + 0.6f * Math::Up));
+        constexpr float moment = 1e-3f; // in which other pellets of the shot hit elsewhere
+        for (const auto& fx : _hitFx.Fx())
+            fx->PlayFrom(moment);
     }
 
     bool IsAimedAtPlayer() {
@@ -119,6 +129,7 @@ private:
     Watch<ICurrentTargetsOutputComponent> _targets{*this};
     Watch<IWeaponFireOutputComponent> _fire{*this};
     LoadedEffect _muzzleFlash, _hitFx;
+    glm::vec3 _lastShot{0};
     Ref<SceneObject> _trails; ///< shared by all who have this weapon
     Ref<AimFxOutputComponent> _aimFx;
     std::vector<Ref<IWeaponPowerListener>> _settableValues;

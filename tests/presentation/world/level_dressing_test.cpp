@@ -534,7 +534,7 @@ std::vector<bool> AimConeAt(std::string_view level, const glm::vec3& tip, float 
 }
 
 TEST(LevelDressing, TheAimConeEndsAtAPillarAndGoesOnBesideIt) {
-    EXPECT_THAT(AimConeAt(Park, {-16, 0, -6}, 90, {{-14, 0, -6}, {-10, 0, -6}, {-10, 0, -3.6f}}),
+    EXPECT_THAT(AimConeAt(Park, {-16, 0, -6}, 90, {{-14.4f, 0, -6}, {-9.25f, 0, -6}, {-9.7f, 0, -3.6f}}),
                 testing::ElementsAre(true, false, true));
 }
 
