@@ -12,7 +12,7 @@ void main() {
     vec3 n = WorldNormal(), world = WorldPosition() + _Width * n, own = InTeam(_TeamColor);
     inWater = BelowWater(world);
     float light = 0.5 + 0.3 * n.y + 0.4 * abs(dot(n, normalize(Eye - world)));
-    shown = _Width > 0.0 ? _Line.rgb : own * min(1.3 * light, 1.0);
+    shown = _Width > 0.0 ? _Line.rgb : own * min(1.12 * light, 1.0);
     ShowNearer(world, 0.4 * clamp(1.5 - 3.0 * (world.y - Foot), 0.0, 1.0)); // his soles sink into the floor
 }
 #else
