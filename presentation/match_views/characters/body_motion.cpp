@@ -156,12 +156,13 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
     TwistBack(body, gait.Sway * (1 - 0.5f * _aim.Share()) * step);
     _blows.Apply(body, deltaTime);
     StraightenUp(body, _tall * (1 - 0.55f * _blows.Reeling()));
-    const float ready = bearing.Leaning ? _aim.Share() : 1; // or his cane would slide
-    _vigour.Apply(body, {_run, step, _onFeet, standing * ready * _state.FreeHands, bearing.Weight},
+    const float slow = 1 - glm::smoothstep(0.2f, 0.9f, glm::length(_run)),
+                ready = bearing.Leaning ? _aim.Share() : 1; // or his cane would slide
+    _vigour.Apply(body, {_run, step, _onFeet, slow * _onFeet * ready * _state.FreeHands, bearing.Weight},
                   deltaTime);
     const float resting = standing * (1 - _aim.Share()); // in a fight he carries it as he does on the run
     bearing.Carry(body, carrying, upright * _state.FreeHands * (1 - 0.2f * moving) * _onFeet, resting,
-                  1.7f * step + _vigour.Swing());
+                  1.7f * (step + _vigour.Swing()));
     const float aiming = up * FreeHand();
     bearing.Aim(body, aiming, step);
     Exertion.Reach(body, free);

@@ -42,13 +42,13 @@ void Vigour::Follow(const SceneObject& stand, const Effort& effort, float deltaT
 }
 
 void Vigour::Apply(const CharacterRuntimeInfo& body, const Effort& effort, float deltaTime) {
-    constexpr float twist = 40, roll = 16, bounce = 0.15f;               // degrees and metres with a step
-    constexpr float beat = 0.5f, hop = 0.03f, sway = 0.09f, late = 0.9f; // seconds, metres, radians
+    constexpr float twist = 40, roll = 16, bounce = 0.15f;                // degrees and metres with a step
+    constexpr float beat = 0.45f, hop = 0.05f, sway = 0.14f, late = 0.9f; // seconds, metres, radians
     if (deltaTime <= 0) return;
     Follow(*body.BonesRoot, effort, deltaTime);
 
     // Who stands there goes from foot to foot, and up between them.
-    _time += deltaTime / effort.Weight;
+    _time += deltaTime / std::sqrt(effort.Weight);
     const float phase = std::numbers::pi_v<float> * _time / beat;
     const float side = effort.Ready * std::sin(phase), up = std::abs(side);
     _hop = 0.1f * (up - 0.6f * effort.Ready);
@@ -60,7 +60,7 @@ void Vigour::Apply(const CharacterRuntimeInfo& body, const Effort& effort, float
                 &head = *body.TryGetTransform(SkeletonSlot::Head);
     const glm::quat face = head.Rotation();
     StandingLegs legs(body);
-    const glm::vec2 lean = Eased(_lean) + glm::vec2(0.05f * side, 0);
+    const glm::vec2 lean = Eased(_lean) + glm::vec2(0.1f * side, 0);
     const glm::quat tilt = glm::angleAxis(lean.y, Math::Right) * glm::angleAxis(-lean.x, Math::Forward);
     const glm::vec3 moved = 0.7f * (tilt * hips.LocalPosition - hips.LocalPosition);
     hips.LocalPosition += glm::vec3(moved.x + sway * side, hop * up + bounce * _rising, moved.z);
@@ -72,7 +72,7 @@ void Vigour::Apply(const CharacterRuntimeInfo& body, const Effort& effort, float
         foot.Turn = turn * foot.Turn;
     legs.Stand();
     chest.LocalRotation =
-        Math::FromEuler({0, -twist * effort.Step + 10 * _swing, roll * effort.Step}) * chest.LocalRotation;
+        Math::FromEuler({0, -twist * effort.Step + 22 * _swing, roll * effort.Step}) * chest.LocalRotation;
     head.SetRotation(Math::Slerp(head.Rotation(), face, 0.6f));
 }
 
