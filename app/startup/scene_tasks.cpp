@@ -5,6 +5,7 @@
 #include "app/startup/client_tasks.h"
 #include "client/gui/scene_service.h"
 #include "client/gui/tutorial_service.h"
+#include "devtools/overlay/debug_controller.h"
 #include "engine/scenes/assets.h"
 #include "foundation/extensions/scene_extensions.h"
 #include "foundation/plugins/provider_factory.h"
@@ -113,6 +114,8 @@ Task<> JoinMatch(Startup& run, Scene& level, StartData data) {
 void CreateSceneTask(Startup& run) {
     run.Settings.Meta->IsSyncMeta = run.Settings.Meta->EmulateValidateCommands = false;
     CreateDebugPanel(run);
+    // Players start levels too: without the cheats there is only its count of errors.
+    run.Get<DebugController>().Object().FindByPath("Tools")->SetActive(run.Settings.Cheats->ShowCheatPanel);
 }
 
 Task<> CreateSceneDependenciesTask(Startup& run) {
