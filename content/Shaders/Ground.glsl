@@ -2,6 +2,7 @@
 // Most pixels of a match are these, so all that can be is worked out for the vertex.
 //   NOOKS   floors, with what is painted on them, dark at the foot of walls, and with tiles that have seams up close
 //   GRAIN   in place of those seams, what says so by its gloss has the grain of sand, cloth, boards or turf
+//   SATIN   in place of seams, tiles are cushions, each with a soft band of light that moves with the eye
 //   WATER   ground that moves, and shines in the colour of the horizon
 //   PARTS   blocks, which may make way for the eye. Each vertex has its block's number in place of its team
 //   CLEAR   only those that one sees through, which are left out without it
@@ -26,7 +27,11 @@ flat BETWEEN vec4 grain; // how much of each there is
 #define TILES
 uniform vec4 _Relief; // parts along a tile, 0 without; 1 if they stand on corners; half the width of seams, of a part; depth
 BETWEEN vec2 onTile;  // in its parts
+#ifdef SATIN
+BETWEEN vec3 gleam; // how bright a level place is, and what is added where it leans to each side of a cushion
+#else
 flat BETWEEN vec2 relief; // the last two
+#endif
 #endif
 #endif
 #ifdef PARTS
@@ -137,8 +142,13 @@ void main() {
     grain = clamp(1.0 - 20.0 * abs(4.0 * traits.x - 1.0 - vec4(0.1, 0.2, 0.3, 0.4)), 0.0, 1.0);
 #else
     vec2 turned = vec2(texturePlace.x + texturePlace.y, texturePlace.x - texturePlace.y);
-    relief = _Relief.zw;
     onTile = color.a > 0.0 ? _Relief.x * mix(texturePlace, turned, _Relief.y) : vec2(0.0);
+#ifdef SATIN
+    vec3 between = normalize(ToSun + normalize(Eye - world));
+    gleam = vec3(3.0 * between.y - 2.2, 1.6 * vec2(between.x + between.z, between.x - between.z));
+#else
+    relief = _Relief.zw;
+#endif
 #endif
 #endif
 }
@@ -175,7 +185,14 @@ vec3 OnWater(vec3 shown, vec4 paint, float stirred) {
 }
 #endif
 
-#ifdef TILES
+#ifdef SATIN
+// It never gets white, or pale heroes would be lost on it.
+vec3 OnSatin(vec3 shown, float lit) {
+    vec2 side = 2.0 * fract(onTile) - 1.0, lean = side * (1.0 - side.yx * side.yx);
+    float shine = clamp(gleam.x + dot(lean, gleam.yz), 0.0, 1.0);
+    return shown + (0.4 + 0.5 * lit) * shine * shine * shown * (1.04 - shown);
+}
+#elif defined(TILES)
 // Seams are sharp however close one stands, and the paler the thinner they are than a point.
 float Tile(float tone) {
     vec2 point = fwidth(onTile), perPoint = 1.0 / max(point, 1e-4), beyond = abs(fract(onTile) - 0.5) + relief.x - 0.5;
@@ -204,6 +221,8 @@ void main() {
     float coarser = floor(0.12 / gl_FragCoord.w); // whole steps with the distance cost half as much as the driver's own
     vec4 here = mix(vec4(1.0, 0.0, 0.0, 0.0), grain, min(5.0 * paint.a, 1.0)); // sand may be painted on turf
     shown *= 1.0 + dot(textureLod(_Grain, onGrain, coarser) - 0.5, here);
+#elif defined(SATIN)
+    shown = OnSatin(shown, lit);
 #else
     shown *= Tile(paint.a);
 #endif

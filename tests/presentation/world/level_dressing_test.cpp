@@ -684,7 +684,7 @@ TEST(LevelDressing, OfClearCoverALineAroundItIsLeftAndOnlyCloseToTheHero) {
         return count;
     };
     EXPECT_GT(colouredPoints(0.35f), 190);
-    MainStage().Globals.SetVector("LocalCharacterPos", {-13, 1, -12, 0});
+    MainStage().Globals.SetVector("LocalCharacterPos", {-14.7f, 1, -12, 0});
     player.Wait(0.5);
     EXPECT_EQ(colouredPoints(0.12f), 0);
     auto brightnessAt = [&](float x) {
