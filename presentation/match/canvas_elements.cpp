@@ -44,6 +44,10 @@ struct Bar {
 using Bars = std::vector<Bar>;
 using Boxes = std::vector<Ui::Box>;
 
+void Append(Boxes& boxes, const Boxes& more) {
+    boxes.insert(boxes.end(), more.begin(), more.end());
+}
+
 Bars FindBars(const CanvasElements& elements) {
     Bars bars;
     for (const auto& element : elements) {
@@ -144,9 +148,10 @@ bool MakeWay(CanvasElement& element, const Ui::Box& box, Boxes others, Leeway le
     constexpr float patience = 1; // seconds
     element.Rise = std::clamp(element.Rise, -leeway.Down, leeway.Up);
     const std::size_t needed = others.size();
-    others.insert(others.end(), faces.begin(), faces.end());
-    constexpr float toOwnFace = 6;
-    std::optional<float> way = FindWayOff(box, others, {std::min(leeway.Down, toOwnFace), leeway.Up});
+    Append(others, faces);
+    constexpr float toOwnFace = 6, forOthers = 20;
+    std::optional<float> way =
+        FindWayOff(box, others, {std::min(leeway.Down, toOwnFace), std::min(leeway.Up, forOthers)});
     if (!way) {
         others.resize(needed);
         way = FindWayOff(box, others, leeway);
@@ -182,7 +187,7 @@ void PlaceMark(CanvasElement& mark, const Boxes& heroes, const Boxes& keys) {
 /// Below what hangs from the top of the screen, unless that hides its hero to below his middle: then it is
 /// hidden with him, or it would hang from his feet. What a key would cut steps back.
 void PlaceBar(Bar& bar, const Boxes& heroes, const Boxes& faces, const Boxes& ceilings, const Boxes& keys) {
-    constexpr float most = 20; // a bar's height
+    constexpr float most = 30; // further up it would be another's
     float above = most;
     for (const Ui::Box& ceiling : ceilings)
         if (ceiling.Min.x < bar.Box.Max.x && bar.Box.Min.x < ceiling.Max.x)
@@ -200,15 +205,18 @@ void PlaceBar(Bar& bar, const Boxes& heroes, const Boxes& faces, const Boxes& ce
     MoveBy(*bar.Owner, bar.Owner->Shift);
 }
 
+Ui::Box FaceOf(const Ui::Box& body) {
+    constexpr float share = 0.35f;
+    return {{body.Min.x, glm::mix(body.Max.y, body.Min.y, share)}, body.Max};
+}
+
 /// Of those that matter less, with the places of their bars, which would have to hide.
 Boxes FacesAfter(const Bars& bars, const Bar& bar) {
-    constexpr float share = 0.35f; // of a body
     Boxes faces;
     for (const Bar* other = &bar + 1; other < bars.data() + bars.size(); other++) {
         const Ui::Box& body = other->Owner->Body;
         if (body.IsEmpty()) continue; // a thing
-        faces.insert(faces.end(),
-                     {{{body.Min.x, glm::mix(body.Max.y, body.Min.y, share)}, body.Max}, other->Box});
+        Append(faces, {FaceOf(body), other->Box});
     }
     return faces;
 }
@@ -219,13 +227,19 @@ void KeepBarsApart(const CanvasElements& elements, const Boxes& ceilings, const 
     Bars bars = FindBars(elements);
     TellWhoIsCrowded(bars);
     SortByWeight(bars);
-    Boxes heroes; // and their bars
+    Boxes heroes;  // and their bars
+    Boxes covered; // bodies that bars of others may lie over, but not those of things
     for (Bar& bar : bars) {
+        const ICanvasTargetObject& target = *bar.Owner->Target;
+        if (target.BodyHeight() == 0) Append(heroes, std::exchange(covered, {}));
         bar.Box = RoomOf(bar);
-        if (!bar.Owner->Target->IsOwn()) PlaceBar(bar, heroes, FacesAfter(bars, bar), ceilings, keys);
-        heroes.insert(heroes.end(), {bar.Box, bar.Owner->Body});
-        bar.Owner->Target->ElementRect().Object().SetAsFirstSibling(); // behind those that matter more
+        if (!target.IsOwn()) PlaceBar(bar, heroes, FacesAfter(bars, bar), ceilings, keys);
+        const bool isWhole = target.IsOwn() || target.IsAimedAt();
+        Append(heroes, {bar.Box, isWhole ? bar.Owner->Body : FaceOf(bar.Owner->Body)});
+        covered.push_back(bar.Owner->Body);
+        target.ElementRect().Object().SetAsFirstSibling(); // behind those that matter more
     }
+    Append(heroes, covered);
     // Nobody takes a mark for a bar, and it must be seen also when its place is right behind him.
     if (!bars.empty() && bars.front().Owner->Target->IsOwn())
         heroes.front() = heroes.front().Grown(-AroundOwn);

@@ -219,16 +219,14 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
         const glm::vec3 middle = _followed->Position() + behind, way = eye->Object().Position() - middle;
         const glm::vec3 hips = _hips ? _hips->Position() : middle, head = _head ? _head->Position() : hips;
         const glm::vec3 nearer = glm::vec3(way.x, 0, way.z) / std::max(std::hypot(way.x, way.z), 0.01f);
-        if (!IsOwn()) // from above, what is higher up is seen no further up than what is further away
-            return glm::mix(
-                standing - nearer * _girth / 2.0f,
-                OverHero({hips.x, std::max(hips.y, head.y) + _overFallen, hips.z}, eye->Object().Position()),
-                _lying);
-        const glm::vec3 heels = middle - glm::vec3(0, _toFoot, 0) + nearer * _girth;
         // Who lies reaches as far to the one side of his hips with his legs as to the other with his head.
         const glm::vec3 up = eye->Object().Rotation() * Math::Up;
-        const float reach = _reach + std::abs(glm::dot(head - hips, up));
-        return glm::mix(heels, hips - up * reach, _lying);
+        const float reach = std::abs(glm::dot(head - hips, up));
+        if (!IsOwn()) // from above, what is higher up is seen no further up than what is further away
+            return glm::mix(standing - nearer * _girth / 2.0f,
+                            OverHero(hips + up * (_overFallen + reach), eye->Object().Position()), _lying);
+        const glm::vec3 heels = middle - glm::vec3(0, _toFoot, 0) + nearer * _girth;
+        return glm::mix(heels, hips - up * (_reach + reach), _lying);
     }
     glm::vec2 TargetCanvasOffsetPosition() const override {
         return IsOwn() ? _ownOffset : BaseEntityHudObserverComponent::TargetCanvasOffsetPosition();
