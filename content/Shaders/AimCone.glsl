@@ -51,9 +51,10 @@ void main() {
     float along = length(fromTip);
     float end = textureLod(AimConeEnds, vec2(across, 0.5), 0.0).r;
     float beside = (fromTip.y * coneEdge.y - abs(fromTip.x) * coneEdge.x) * coneEdge.z, ahead = (end - along) * coneEdge.z; // metres
-    // Brush strokes across, longer with each, that bend with slopes and stairs. Straight sides would stand up like a shaft of light.
-    float away = along * coneEdge.z, middle = clamp(beside / max(away * coneEdge.y, 0.01), 0.0, 1.0);
-    float thick = 0.22 * pow(middle, 0.35), stroke = 1.5 * abs(fract(away / 1.5) - 0.5), point = 0.7 * fwidth(away) + 0.02;
+    // Brush strokes across, each longer and farther than the one before, that bend with slopes and stairs. Straight sides would
+    // stand up like a shaft of light.
+    float away = max(along * coneEdge.z, 0.01), middle = clamp(beside / max(away * coneEdge.y, 0.01), 0.0, 1.0);
+    float stroke = 0.47 * away * abs(fract(2.13 * log(away) + 0.45) - 0.5), thick = (0.1 + 0.025 * away) * pow(middle, 0.35), point = 0.7 * fwidth(away) + 0.02;
     float paint = 0.2 * smoothstep(0.0, 0.8, middle) + 1.1 * clamp((thick - stroke) / point + 0.5, 0.0, 1.0) * smoothstep(0.0, 0.12, middle);
     float cover = paint * clamp(2.0 * ahead, 0.0, 1.0) * clamp(0.6 * away - 0.4, 0.0, 1.0) * coneEdge.w;
     pixel = vec4(mix(coneColor.rgb, vec3(1.0), 0.2), cover * coneColor.a * (1.0 - 0.35 * along));

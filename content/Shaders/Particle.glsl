@@ -157,7 +157,7 @@ void main() {
     white = 0.7 * Inside(depth - 0.16, 9.0);
 #elif defined(LOOK_Burst) // spikes to all sides, no two alike
     float turn = atan(p.y, p.x) * 1.75 + 12.0 * kind, spike = mod(floor(turn + 0.5), 11.0), reach = 0.62 + 0.38 * Odd(spike * spike);
-    vec4 seen = Painted(0.42 * min(r, 0.5) * (1.0 - r / reach - 0.9 * abs(turn - floor(turn + 0.5))) + 0.55 * max(0.55 - r, 0.0), 0.0, tint);
+    vec4 seen = Painted(0.85 * min(r, 0.5) * (1.0 - r / reach - 0.9 * abs(turn - floor(turn + 0.5))) + 0.4 * max(0.55 - r, 0.0), 0.8 * max(0.3 - r, 0.0) - 0.03, tint);
 #elif defined(LOOK_Rays) // of a sun
     float turn = atan(p.y, p.x) * 1.91 + 12.0 * kind, ray = floor(turn + 0.5), reach = mod(ray, 2.0) < 0.5 ? 0.98 : 0.8;
     float depth = max(0.42 - r, r > 0.46 ? min(0.3 * (1.0 - (r - 0.46) / (reach - 0.46)) - 0.52 * r * abs(turn - ray), 4.0 * (r - 0.46)) : -1.0);

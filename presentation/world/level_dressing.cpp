@@ -341,6 +341,16 @@ bool LevelDressing::AreInSight(const glm::vec3& hero, const glm::vec3& other) co
     });
 }
 
+bool LevelDressing::StopsShot(const glm::vec3& from, const glm::vec3& end) const {
+    constexpr float reach = 0.3f;
+    const glm::vec3 way = end - from, step = way * (reach / std::max(glm::length(way), reach));
+    auto isThere = [&](const LevelBlock& block) { return block.Hides(end - step, end + step); };
+    return std::ranges::any_of(_obstacles, isThere, &Obstacle::Block) ||
+           std::ranges::any_of(_looseCover, [&](const LooseCover& cover) {
+               return cover.Renderer && isThere(cover.Space());
+           });
+}
+
 bool LevelDressing::HidesLegs(const glm::vec3& eye, const glm::vec3& hero) const {
     return std::ranges::any_of(_obstacles, [&](const Obstacle& obstacle) {
         return obstacle.IsLookedOver(hero) &&

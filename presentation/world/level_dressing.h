@@ -26,6 +26,8 @@ public:
     bool StandsBetween(const glm::vec3& eye, const glm::vec3& place) const;
     /// Whether heroes see each other, as over low cover. What is above it, such as a pole, stops no shot.
     bool AreInSight(const glm::vec3& hero, const glm::vec3& other) const;
+    /// Whether a shot that ends there has hit anything of the level, or loose cover, and not only the air.
+    bool StopsShot(const glm::vec3& from, const glm::vec3& end) const;
     /// Whether the camera would see the legs of the hero whose middle that is if it were higher. For his feet
     /// alone it needn't rise.
     bool HidesLegs(const glm::vec3& eye, const glm::vec3& hero) const;

@@ -8,6 +8,7 @@
 #include "presentation/match_views/effects/effect_views.h"
 #include "presentation/match_views/effects/renderer_effects.h"
 #include "presentation/match_views/weapons/weapon_trails.h"
+#include "presentation/world/level_dressing.h"
 
 namespace Quarvel {
 
@@ -94,6 +95,8 @@ private:
         }
         if (shot.IsCharacterHit) return;
         Facade().Splash(shot.To, 0.2f);
+        if (!_level) _level = Object().Scene()->Top.FindInTree<LevelDressing>();
+        if (_level && !_level->StopsShot(Muzzle().Position(), shot.To)) return;
         const glm::vec3 back = glm::normalize(Muzzle().Position() - shot.To + 1e-3f * Math::Up);
         _hitFx.PlaceAt(shot.To, Math::LookRotation(back + 0.6f * Math::Up));
         constexpr float moment = 1e-3f; // in which other pellets of the shot hit elsewhere
@@ -130,6 +133,7 @@ private:
     Watch<IWeaponFireOutputComponent> _fire{*this};
     LoadedEffect _muzzleFlash, _hitFx;
     glm::vec3 _lastShot{0};
+    Ref<LevelDressing> _level;
     Ref<SceneObject> _trails; ///< shared by all who have this weapon
     Ref<AimFxOutputComponent> _aimFx;
     std::vector<Ref<IWeaponPowerListener>> _settableValues;

@@ -361,7 +361,7 @@ TEST_F(Drawing, NoTeamLineRunsBetweenTheLimbsOfABody) {
     limb.Mirror = true;
     hero.Materials = {Packaged("Enemy"), Packaged("EnemyOutline")};
     hero.Overrides.SetFloat("_Amount", 0.15f);
-    EXPECT_EQ(At(2.1f, 0).ToHex(), "#FF3355");
+    EXPECT_EQ(At(2.7f, 0).ToHex(), "#FF3355");
     EXPECT_LT(At(0.3f, 0).R, 0.1f);
 }
 
@@ -562,13 +562,13 @@ TEST_F(Drawing, TheAimConeIsOneShapeAcrossWhatDropsAwayAndEndsAtWalls) {
     globals.SetTextureOffset("FloorHeights", {1, 0.5f});
     EXPECT_EQ(At(1, 0), Color::Black);
     globals.SetFloat("AimConeEnabled", 1);
-    EXPECT_GT(At(0.9f, 2).R, 0.15f) << "on one of its strokes";
+    EXPECT_GT(At(2.3f, 2.3f).R, 0.15f) << "on one of its strokes";
     EXPECT_EQ(At(1, 3.4f), Color::Black);
     EXPECT_EQ(At(4.5f, 0), Color::Black);
-    MeshRenderer& barge = Box({1.25f, 0.35f, 0}, {1, 0.7f, 1}, "#000000");
-    EXPECT_GT(At(1.25f, 0).R, 0.15f) << "it is as high as before";
+    MeshRenderer& barge = Box({2.7f, 0.35f, 0}, {1, 0.7f, 1}, "#000000");
+    EXPECT_GT(At(2.7f, 0).R, 0.15f) << "it is as high as before";
     barge.Object().LocalPosition.y = 1.6f;
-    EXPECT_EQ(At(1.25f, 0), Color::Black) << "the top of a wall before him is no floor";
+    EXPECT_EQ(At(2.7f, 0), Color::Black) << "the top of a wall before him is no floor";
 }
 
 TEST_F(Drawing, AProjectorThrowsItsSlideOntoTheGround) {

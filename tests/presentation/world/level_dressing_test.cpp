@@ -534,7 +534,7 @@ std::vector<bool> AimConeAt(std::string_view level, const glm::vec3& tip, float 
 }
 
 TEST(LevelDressing, TheAimConeEndsAtAPillarAndGoesOnBesideIt) {
-    EXPECT_THAT(AimConeAt(Park, {-16, 0, -6}, 90, {{-14.4f, 0, -6}, {-9.25f, 0, -6}, {-9.7f, 0, -3.6f}}),
+    EXPECT_THAT(AimConeAt(Park, {-16, 0, -6}, 90, {{-14.4f, 0, -6}, {-9.3f, 0, -6}, {-9.7f, 0, -3.6f}}),
                 testing::ElementsAre(true, false, true));
 }
 
@@ -547,6 +547,15 @@ TEST(LevelDressing, TheAimConeLiesWholeOnSlopesBeforeHimAndBesideHim) {
     EXPECT_THAT(AimConeAt(R"({"Template": "Looks/Moods/Carousel"})", {-11, 0, 4.5f}, 90,
                           {{-9.3f, 0.15f, 4.5f}, {-8.3f, 0.7f, 4.5f}, {-6.5f, 1.4f, 4.5f}}),
                 testing::Each(true));
+}
+
+TEST(LevelDressing, AShotLeavesItsMarkOnWhatItHitsAndNoneInTheAir) {
+    Tests::Player player;
+    const auto& level = *player.Make(Park).FindInTree<LevelDressing>();
+    const glm::vec3 muzzle(-16, 1.2f, -6);
+    EXPECT_TRUE(level.StopsShot(muzzle, {-14.6f, 0, -6})) << "the ground";
+    EXPECT_FALSE(level.StopsShot(muzzle, {-14.6f, 1, -6}));
+    EXPECT_TRUE(level.StopsShot(muzzle, {-13.8f, 1, -6})) << "a pillar";
 }
 
 TEST(LevelDressing, MarksLieOnTheGroundWhereverItBends) {
