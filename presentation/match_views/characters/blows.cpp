@@ -53,6 +53,8 @@ float Blows::Hit(glm::vec3 way, float share) {
     _lost = 0;
     _side = -_side;
     _power = power;
+    // Under steady fire he is prepared for it.
+    _surprise = glm::smoothstep(0.18f, 0.32f, power) * glm::smoothstep(0.35f, 0.7f, _since);
     _since = 0;
     // Who attacks him looks along it, and so hardly sees him bend, but sees him turn.
     _torso.Push = _head.Push = 1.6f * power * (glm::cross(Math::Up, way) + _side * (Math::Up + 0.15f * way));
@@ -70,7 +72,8 @@ glm::vec3 Blows::Cringe() const {
 }
 
 float Blows::Reeling() const {
-    return glm::smoothstep(0.45f, 0.75f, glm::length(_torso.Now));
+    constexpr float fully = 0.35f; // radians
+    return _surprise * Math::Clamp01(glm::length(_torso.Now) / fully);
 }
 
 BonePose Blows::Braced() const {

@@ -51,6 +51,7 @@ private:
     Spring<glm::vec3> _driven;       // metres
     float _side = 1;                 // to which the next blow turns him
     float _power = 0, _since = 10;   // of the last hit that threw him, and seconds since
+    float _surprise = 0;             // how far it took him unawares
     float _lost = 0;                 // of his health since
     float _held = 0;                 // seconds for which he stays bent
     float _trembling = 0;            // seconds
