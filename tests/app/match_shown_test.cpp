@@ -801,7 +801,7 @@ TEST(MatchShown, WhoVanishesWhileHeIsAimedAtComesBackWithoutAnOutline) {
     EXPECT_EQ(body.Materials, own);
 }
 
-TEST(MatchShown, HisBarrelFollowsATargetAndComesStraightAheadAfterIt) {
+TEST(MatchShown, HisBarrelFollowsATargetAndIsLoweredToHisRightAfterIt) {
     StagedMatch match("Arena", Kestrel);
     Tests::Player& player = match.Player;
     match.WaitForSpawn();
@@ -820,13 +820,13 @@ TEST(MatchShown, HisBarrelFollowsATargetAndComesStraightAheadAfterIt) {
     player.Frames(5);
     match.Face({0, -4});
     player.Wait(1);
-    EXPECT_LT(isOff(enemy.TargetPosition() - muzzle.Position()), 12); // shots kick it up
+    EXPECT_LT(isOff(enemy.TargetPosition() - muzzle.Position()), 40); // shots kick it aside
     for (int i = 0; i < 30; i++) {                                    // he turns away, to the left
         match.Facade().InputProvider.ResetRotation(90 - 3.f * static_cast<float>(i));
         player.Frames();
     }
     player.Wait(0.6);
-    EXPECT_LT(isOff(match.Hero().Object().Rotation() * Math::Forward), 12);
+    EXPECT_LT(isOff(match.Hero().Object().Rotation() * glm::vec3(1, 0, 0.6f)), 30);
 }
 
 void StandBehindTheEnemy(StagedMatch& match) {

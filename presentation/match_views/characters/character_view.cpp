@@ -2,7 +2,6 @@
 
 #include "engine/math/rotation.h"
 #include "engine/math/steering.h"
-#include "engine/rendering/camera.h"
 #include "engine/time/frame_loop.h"
 #include "presentation/match/match_facade.h"
 #include "presentation/match_views/characters/above_floor.h"
@@ -102,21 +101,6 @@ static void PutFoot(SceneObject& foot) {
         glm::degrees(std::asin(glm::clamp(-(foot.Parent()->Rotation() * Math::Forward).y, -1.f, 1.f)));
     const float stretched = glm::smoothstep(35.f, 70.f, leans);
     foot.LocalRotation = Math::FromEuler({glm::mix(glm::clamp(-leans, -35.f, 25.f), 75.f, stretched), 0, 0});
-}
-
-/// By how many degrees he turns on the floor for the eye to see all of him, rather than his head before the
-/// rest. Of the two ways, he goes on with the one that he has begun.
-static float AcrossPicture(const glm::quat& lying, float begun) {
-    constexpr float aslant = 30; // that much is left
-    const Camera* eye = Camera::Main();
-    if (!eye) return 0;
-    const glm::vec3 head = glm::inverse(eye->Object().Rotation()) * (lying * Math::Up);
-    const float away =
-        glm::degrees(std::atan(head.z / std::copysign(std::max(std::abs(head.x), 1e-3f), head.x)));
-    if (std::abs(away) < aslant) return 0;
-    const float side = std::copysign(1.f, away), near = away - side * aslant,
-                far = near - side * (180 - 2 * aslant);
-    return std::abs(near - begun) < std::abs(far - begun) + aslant ? near : far;
 }
 
 /// Limbs as they happen to fall make a heap. So he spreads them like a star, by a share: he rows with them in

@@ -3,6 +3,7 @@
 #include "engine/math/numbers.h"
 #include "engine/math/rotation.h"
 #include "engine/math/steering.h"
+#include "engine/rendering/camera.h"
 #include "presentation/match_views/characters/weapon_aim.h"
 
 namespace Quarvel {
@@ -14,6 +15,19 @@ glm::quat Flat(const glm::quat& hips) {
     const float side = front.y < 0 ? -1.f : 1.f;
     const glm::vec3 level = glm::vec3(1, 0, 1) * (up - side * up.y * front);
     return glm::length(level) > 0.01f ? Math::LookRotation(side * Math::Up, level) : hips;
+}
+
+float AcrossPicture(const glm::quat& lying, float begun) {
+    constexpr float aslant = 30; // that much is left
+    const Camera* eye = Camera::Main();
+    if (!eye) return 0;
+    const glm::vec3 head = glm::inverse(eye->Object().Rotation()) * (lying * Math::Up);
+    const float away =
+        glm::degrees(std::atan(head.z / std::copysign(std::max(std::abs(head.x), 1e-3f), head.x)));
+    if (std::abs(away) < aslant) return 0;
+    const float side = std::copysign(1.f, away), near = away - side * aslant,
+                far = near - side * (180 - 2 * aslant);
+    return std::abs(near - begun) < std::abs(far - begun) + aslant ? near : far;
 }
 
 FormerPose::FormerPose(const CharacterRuntimeInfo& body, const glm::vec3& place)

@@ -10,6 +10,9 @@ namespace Quarvel {
 
 /// How his hips are turned when he lies on his back or on his face, whichever is nearer.
 glm::quat Flat(const glm::quat& hips);
+/// By how many degrees he then turns for the eye to see all of him, rather than his head before the rest. Of
+/// the two ways, he goes on with the one that he has begun.
+float AcrossPicture(const glm::quat& lying, float begun = 0);
 
 /// How a body was shown. Other poses begin there.
 class FormerPose {

@@ -10,6 +10,7 @@
 #include "engine/time/frame_loop.h"
 #include "presentation/match/match_facade.h"
 #include "presentation/match_views/characters/character_view.h"
+#include "presentation/match_views/characters/rising.h"
 #include "presentation/match_views/characters/weapon_aim.h"
 #include "presentation/match_views/effects/renderer_effects.h"
 #include "presentation/world/level_dressing.h"
@@ -117,12 +118,17 @@ class TumbleView final : public MatchView {
 
     SceneObject& Bone(SkeletonSlot slot) const { return *_body->RuntimeInfo()->TryGetTransform(slot); }
 
+    glm::quat Tumbled(float share) const {
+        return Math::FromEuler({(_isBackwards ? -450 : 270) * share, 0, 0});
+    }
+
     /// Off the blow, and over backwards if he saw it come, else forwards.
     void Throw() {
         const glm::vec3 ahead = Level(_startTurn * Math::Forward, Math::Forward);
         _way = Level(_blow.value_or(-ahead), -ahead);
         _isBackwards = glm::dot(_way, ahead) < 0.2f;
-        _faced = Math::LookRotation(_isBackwards ? -_way : _way);
+        _faced = _thrown = Math::LookRotation(_isBackwards ? -_way : _way);
+        _across = AcrossPicture(_faced * Tumbled(1));
     }
 
     /// The match knows him by his middle, but he is as wide as he is long, and his head reaches further.
@@ -173,9 +179,9 @@ class TumbleView final : public MatchView {
         // His body may slide off an edge after he has landed.
         _end = _end ? glm::mix(_rest, *_end, std::exp(-12 * FrameTime())) : _rest;
         const glm::vec3 flies = glm::mix(_start, *_end, share) + 4 * high * share * (1 - share) * Math::Up;
+        if (share > 0) _faced = Math::FromEuler({0, share * _across, 0}) * _thrown;
         hips.SetPosition(AwayFromWalls(flies, Math::Clamp01(3 * share)));
-        const glm::quat turned =
-            SlopeAt(*_end) * _faced * Math::FromEuler({(_isBackwards ? -450 : 270) * share, 0, 0});
+        const glm::quat turned = SlopeAt(*_end) * _faced * Tumbled(share);
         hips.SetRotation(Math::Slerp(_startTurn, turned, Math::Clamp01(5 * share)));
 
         const float since = _seconds - Landed;
@@ -261,7 +267,8 @@ class TumbleView final : public MatchView {
     glm::vec3 _weaponWay{0};        // from his hand, as it lies
     glm::vec3 _lay{0}, _rest{0};    // where his body was, and where he is going to lie
     std::optional<glm::vec3> _end;  // what is shown of that
-    glm::quat _startTurn = Math::Identity, _faced = Math::Identity;
+    glm::quat _startTurn = Math::Identity, _thrown = Math::Identity, _faced = Math::Identity;
+    float _across = 0; // degrees by which he turns in the air
     bool _isBackwards = false, _isGone = false;
     // Of who lives: where he was in the last frame, and the greatest speed of his fall
     std::optional<glm::vec3> _place;

@@ -43,14 +43,14 @@ void Vigour::Follow(const SceneObject& stand, const Effort& effort, float deltaT
 
 void Vigour::Apply(const CharacterRuntimeInfo& body, const Effort& effort, float deltaTime) {
     constexpr float twist = 40, roll = 16, bounce = 0.15f;                // degrees and metres with a step
-    constexpr float beat = 0.45f, hop = 0.05f, sway = 0.14f, late = 0.9f; // seconds, metres, radians
+    constexpr float beat = 0.45f, hop = 0.03f, sway = 0.14f, late = 0.9f; // seconds, metres, radians
     if (deltaTime <= 0) return;
     Follow(*body.BonesRoot, effort, deltaTime);
 
     // Who stands there goes from foot to foot, and up between them.
     _time += deltaTime / std::sqrt(effort.Weight);
     const float phase = std::numbers::pi_v<float> * _time / beat;
-    const float side = effort.Ready * std::sin(phase), up = std::abs(side);
+    const float side = effort.Ready * std::sin(phase), up = std::abs(side) / effort.Weight;
     _hop = 0.1f * (up - 0.6f * effort.Ready);
     _swing = effort.Ready * std::sin(phase - late);
 
