@@ -127,7 +127,7 @@ class HitViewComponent final : public BaseHeroEffectView {
             events.FinalHit.Subscribe([this](const glm::vec3& direction) { ShowFinalHit(direction); });
     }
 
-    /// On the side of his body from which it came, back to there and up.
+    /// On the side of his body from which it came, back to there: further up it would hide his face.
     void ShowHit(int damage, int by, const glm::vec3& from) {
         const double now = MainLoop().Clock.Time;
         const bool isHeavy = float(damage) >= _heavyShare * float(_hp.Last<"MaxHp">());
@@ -141,7 +141,7 @@ class HitViewComponent final : public BaseHeroEffectView {
         constexpr float thickness = 0.4f;
         const glm::vec3 middle = Body()->TargetPosition();
         const glm::vec3 back = glm::normalize(from - middle + 1e-3f * Math::Up);
-        Play(effect, middle + thickness * back, Math::LookRotation(back + 0.6f * Math::Up));
+        Play(effect, middle + thickness * back, Math::LookRotation(back + 0.2f * Math::Up));
     }
 
     void ShowFinalHit(glm::vec3 direction) {
