@@ -1,4 +1,4 @@
-// A line around what stood there. Each vertex has half the size of that and the radius of its corners
+// A soft shade where that stood, darkest at its rim. Each vertex has half the size of that and the radius of its corners
 // in place of a normal, and where it is from the middle.
 #include "Vertex.glsl"
 uniform vec4 _Color;
@@ -18,8 +18,8 @@ void main() {
 #else
 void main() {
     vec2 beyond = abs(place) - shape.xy + shape.z;
-    float outside = length(max(beyond, 0.0)) + min(max(beyond.x, beyond.y), 0.0) - shape.z, point = fwidth(outside);
+    float outside = length(max(beyond, 0.0)) + min(max(beyond.x, beyond.y), 0.0) - shape.z;
     pixel = _Color;
-    pixel.a *= strength * clamp((0.02 - abs(outside)) / point + 0.5, 0.0, 1.0);
+    pixel.a *= strength * (1.0 - smoothstep(-0.14, 0.14, outside)) * smoothstep(-0.9, -0.05, outside);
 }
 #endif

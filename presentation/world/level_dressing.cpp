@@ -287,7 +287,7 @@ bool LevelDressing::MayHide(const Sight& sight) const {
 }
 
 void LevelDressing::ShowFootprints(const Sight& sight) {
-    constexpr float whole = 0.6f, farthest = 0.9f; // metres from his middle: when he is about to touch it
+    constexpr float whole = 0.8f, farthest = 1.4f; // metres from him
     std::vector<std::pair<LevelBlock, float>> standing;
     for (const Obstacle& obstacle : _obstacles) {
         const LevelBlock& block = obstacle.Block;

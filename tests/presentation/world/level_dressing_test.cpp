@@ -669,7 +669,7 @@ TEST(LevelDressing, OneSeesTheGroundThroughHighCover) {
     MainStage().Globals.Remove("LocalCharacterPos");
 }
 
-TEST(LevelDressing, OfClearCoverALineAroundItIsLeftAndOnlyCloseToTheHero) {
+TEST(LevelDressing, OfClearCoverAShadeIsLeftAndOnlyCloseToTheHero) {
     Tests::Player player({320, 180});
     const Camera& eye =
         *player.Make(R"({"Position": [-24.5, 5, -12], "Rotation": [22, 90, 0], "Camera": {}})")
@@ -706,11 +706,11 @@ TEST(LevelDressing, OfClearCoverALineAroundItIsLeftAndOnlyCloseToTheHero) {
             least = std::min(least, brightnessAt(x));
         return least;
     };
-    const float line = darkest();
+    const float shade = darkest();
     MainStage().Globals.SetVector("LocalCharacterPos", {-10, 1, -12, 0});
     player.Wait(0.1);
     EXPECT_EQ(colouredPoints(0.12f), 0);
-    EXPECT_LT(line, darkest() - 0.01f);
+    EXPECT_LT(shade, darkest() - 0.01f);
     MainStage().Globals.Remove("LocalCharacterPos");
 }
 
