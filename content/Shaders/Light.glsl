@@ -86,7 +86,7 @@ vec2 Look(vec2 place, vec2 side) {
 // 1 in the sun, and beyond the map.
 float Unshadowed() {
     vec2 place = inShadowMap.xy;
-#ifdef SHARED
+#if defined(SHARED) && !defined(_TOON_ON) // whose points would be seen on heroes
     // The points of each square of two by two take one look each, about its middle, and share what they find. All get its
     // very place, to the last bit, for which each row's end is worked out by itself: or where two texels meet, some would
     // look about the one and some about the other, and a dark spot be left there.
