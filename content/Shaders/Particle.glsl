@@ -62,7 +62,7 @@ void Blow(float tip, float size, vec3 air, inout vec4 seen) {
 vec4 Painted(float depth, float heat, vec4 shown) {
     float faded = 0.2 * (1.0 - shown.a), soft = clamp(fwidth(depth), 0.01, 0.08), inside = depth + heat - 0.3 * faded;
     depth -= faded;
-    vec3 color = mix(shown.rgb * vec3(0.7, 0.42, 0.64), shown.rgb, smoothstep(0.05, 0.05 + soft, depth));
+    vec3 color = mix(0.85 * shown.rgb * shown.rgb, shown.rgb, smoothstep(0.05, 0.05 + soft, depth));
     color = mix(color, sqrt(shown.rgb), smoothstep(0.13, 0.14 + soft, inside));
     return vec4(mix(color, vec3(1.0), smoothstep(0.24, 0.25 + soft, inside)), smoothstep(0.0, soft, depth));
 }
