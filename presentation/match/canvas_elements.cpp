@@ -164,7 +164,7 @@ bool MakeWay(CanvasElement& element, const Ui::Box& box, Boxes others, Leeway le
 
 /// It steps back at once, and returns only after a while, or it would flicker as they fight.
 void TellWhetherItHasRoom(CanvasElement& element, bool hasRoom) {
-    constexpr float toGo = 0.07f, toReturn = 0.3f; // seconds
+    constexpr float toGo = 0.07f, toReturn = 0.15f; // seconds
     const float change = hasRoom ? FrameTime() / toReturn : -FrameTime() / toGo;
     element.Room = std::clamp(element.Room + change, 0.0f, 1.0f);
     if (element.State && (element.Room == 0 || element.Room == 1))

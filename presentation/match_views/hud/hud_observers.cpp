@@ -102,16 +102,19 @@ public:
                     ? ShareInSight() * Visibility(Bounds::Around(_followed->Position(), {1, 2, 1}))
                     : 0;
         float size = _sizeCurve.Evaluate(metres);
-        if (IsSlim()) size = std::min(size, _sizeOfSlim);
+        if (_isSlim) size = std::min(size, _sizeOfSlim);
         _scale = _scale == 0 ? size : Math::Approach(_scale, size, 12, FrameTime());
         _alphaGroup->Object().LocalScale = {_scale, _scale, 1};
     }
-    /// A name makes way at once, and doesn't flicker while heroes pass each other.
+    /// Names and large bars make way at once, and return only after a while, or they would flicker as heroes
+    /// pass each other.
     void SetCrowded(bool isCrowded) override {
-        constexpr double patience = 0.4; ///< seconds
+        constexpr double patience = 0.4, calm = 1.2; ///< seconds
         const double now = MainLoop().Clock.Time;
-        _isCrowded = isCrowded;
-        const bool isNameWanted = !_isCovering && !IsStruck() && (IsNeeded() || (!isCrowded && !_isFar));
+        if (isCrowded || _isFar) _aloneFrom = now + calm;
+        const bool isShown = IsNeeded() || now >= _aloneFrom;
+        _isSlim = BodyHeight() != 0 && !isShown;
+        const bool isNameWanted = isShown && !_isCovering && !IsStruck();
         if (!isNameWanted) _namedFrom = now + patience;
         _isNamed = isNameWanted && now >= _namedFrom;
         TrySet(_stateComponent, IsStruck() ? "Struck" : _isNamed ? "Named" : "Plain");
@@ -126,7 +129,7 @@ protected:
     virtual bool IsNeeded() const { return false; }
     /// How clearly its owner stands out from behind the level's walls.
     virtual float ShareInSight() const { return 1; }
-    bool IsSlim() const { return BodyHeight() != 0 && (_isCrowded || _isFar) && !IsNeeded(); }
+    bool IsSlim() const { return _isSlim; }
 
     void Init() override {
         _isVisible = _isNamed = false;
@@ -179,9 +182,9 @@ private:
     Curve _visibilityCurve{{{0, 0}, {1, 1}}};
     Ref<SceneObject> _rotationRoot;
     DisposableList _following;
-    bool _isVisible = false, _isFar = false, _isNamed = false, _isCovering = false, _isCrowded = false,
-         _isOutOfView = false;
-    double _namedFrom = 0;
+    bool _isVisible = false, _isFar = false, _isNamed = false, _isCovering = false, _isOutOfView = false,
+         _isSlim = false;
+    double _namedFrom = 0, _aloneFrom = 0;
     float _scale = 0; ///< 0 until it is first shown
     FIELDS(BaseEntityHudObserverComponent, _canvasPositionOffset, _worldOffset, _isInSafeArea, _alphaGroup,
            _apart, _displayOptions, _minDistance, _maxDistance, _farDistance, _sizeCurve, _sizeOfSlim,
