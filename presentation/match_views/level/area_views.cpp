@@ -87,7 +87,7 @@ private:
                                                          : _enemyFloorColor);
         if (!_light) return;
         Color light = isHeld ? ColorOf(_ownerTeam) : _neutralLightColor;
-        if (!isActive) light.A *= 0.65f; // it waits, too
+        if (!isActive) light.A *= 0.8f; // it waits, too
         if (isHeld) light.A *= 0.5f;     // or who stands in it would be hard to make out
         _light->Overrides.SetColor("_Color", light);
     }
