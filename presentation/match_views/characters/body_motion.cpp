@@ -174,7 +174,7 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
         PointWeapon(body, *muzzle, hand + past * (_aim.PlaceFrom(*body.BonesRoot) - hand), aiming);
         _blows.KickWeapon(body, *muzzle);
         Exertion.Strike(body);
-        RaiseWeaponAtWall(body, *muzzle, deltaTime);
+        HoldWeaponOffWall(body, *muzzle, deltaTime);
     }
     // Who falls needs one for his balance, unless he aims.
     float steady = _aim.Share();
@@ -185,20 +185,28 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
     if (_curled > 0) CurlUp(body, glm::smoothstep(0.f, 1.f, _curled));
 }
 
-void BodyMotion::RaiseWeaponAtWall(const CharacterRuntimeInfo& body, const SceneObject& muzzle,
+/// He takes it to his side, low; or if the wall is there, too, up.
+void BodyMotion::HoldWeaponOffWall(const CharacterRuntimeInfo& body, const SceneObject& muzzle,
                                    float deltaTime) {
     using enum SkeletonSlot;
     constexpr float shooting = 0.3f; // seconds, for which he keeps it where it points
-    const BonePose chest = BonePose::Of(*body.TryGetTransform(Chest), *body.BonesRoot);
-    const bool isAtWall = _sinceShot > shooting && IsSolid &&
-                          IsSolid(body.TryGetTransform(Chest)->Position(), muzzle.Position());
-    _raised = Math::Approach(_raised, isAtWall ? 1.f : 0.f, isAtWall ? 25 : 8, deltaTime);
-    if (_raised < 0.01f) return;
-    constexpr glm::vec3 close{0.5f, -0.3f, 0.05f}, aside{0.8f, -0.5f, 0.1f}; // from his chest
+    constexpr glm::vec3 close{0.5f, -0.3f, 0.05f}, aside{0.85f, -0.5f, 0.1f}, up{0.4f, 0.9f, -0.1f};
+    const SceneObject &root = *body.BonesRoot, &chest = *body.TryGetTransform(Chest);
+    const BonePose stand{root.Position(), root.Rotation()};
+    const glm::vec3 hand = BonePose::Of(chest, root).Place + close;
+    const bool isAtWall = _sinceShot > shooting && IsSolid && IsSolid(chest.Position(), muzzle.Position());
+    _offWall = Math::Approach(_offWall, isAtWall ? 1.f : 0.f, isAtWall ? 25 : 8, deltaTime);
+    if (_offWall < 0.01f) {
+        _isWallAside = false;
+        return;
+    }
+    const float length = glm::distance(muzzle.Position(), body.TryGetTransform(HandRight)->Position());
+    _isWallAside = _isWallAside ||
+                   (isAtWall && IsSolid(chest.Position(), (stand * BonePose{hand + length * aside}).Place));
     const Limb arm = Arm(body, ShoulderRight, ElbowRight, HandRight);
-    arm.ReachWithElbowOut(BonePose::Of(*arm.Upper.Parent(), *body.BonesRoot), chest.Place + close, {},
-                          _raised);
-    TurnWeapon(body, body.BonesRoot->Rotation() * aside, _raised);
+    arm.ReachWithElbowOut(BonePose::Of(*arm.Upper.Parent(), root), hand, {}, _offWall);
+    const glm::vec3 sways = 0.3f * _vigour.Swing() * Math::Up;
+    TurnWeapon(body, stand.Turn * ((_isWallAside ? up : aside) + sways), _offWall);
 }
 
 /// An ability has it until what he throws is gone.
@@ -226,7 +234,7 @@ void BodyMotion::Rest() {
     _flight = {};
     _inertia = {};
     _vigour.Rest();
-    _raised = 0;
+    _offWall = 0;
     Exertion = {};
 }
 

@@ -74,7 +74,7 @@ private:
     bool IsBurning() const { return _weapon && _weapon->IsBeam && _state.IsFiring; }
     float FreeHand() const; // the right one, for his weapon
     bool IsUp() const;
-    void RaiseWeaponAtWall(const CharacterRuntimeInfo& body, const Engine::SceneObject& muzzle,
+    void HoldWeaponOffWall(const CharacterRuntimeInfo& body, const Engine::SceneObject& muzzle,
                            float deltaTime);
     float Step(const CharacterRuntimeInfo& body) const;
 
@@ -102,7 +102,8 @@ private:
     float _sinceShot = 10;     // seconds
     float _pause = 10;         // seconds before the last shot
     float _up = 0;             // how far his weapon is in line with his target
-    float _raised = 0;         // how far his weapon is up, since a wall is before it
+    float _offWall = 0;        // how far he has his weapon elsewhere, since a wall is before it
+    bool _isWallAside = false; // and there
     // Since the last frame
     bool _hasShot = false;
     float _lost = 0; // of his health
