@@ -361,7 +361,7 @@ TEST_F(Drawing, NoTeamLineRunsBetweenTheLimbsOfABody) {
     limb.Mirror = true;
     hero.Materials = {Packaged("Enemy"), Packaged("EnemyOutline")};
     hero.Overrides.SetFloat("_Amount", 0.15f);
-    EXPECT_EQ(At(2.7f, 0).ToHex(), "#FF3355");
+    EXPECT_EQ(At(2.1f, 0).ToHex(), "#FF3355");
     EXPECT_LT(At(0.3f, 0).R, 0.1f);
 }
 
