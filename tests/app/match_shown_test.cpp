@@ -684,11 +684,10 @@ TEST(MatchShown, ThePointIsTakenAndItsScorePopsFromEightySixOn) {
     player.WaitUntil([&] { return player.TryFind("PointScore/Overtime"); }, "the overtime", 5);
     player.Wait(0.4);
     player.Picture("point_overtime");
-    EXPECT_TRUE(player.SeesText("Overtime"));
-    EXPECT_THAT(player.Text("PointScore/Overtime"), HasSubstr("until this runs out")) << "he holds the point";
+    EXPECT_THAT(player.Text("PointScore/Overtime"), HasSubstr("Overtime: hold")) << "he has the point";
     EXPECT_EQ(match.Sounds.count("Overtime"), 1);
     player.Wait(4);
-    EXPECT_TRUE(player.SeesText("until this runs out")) << "for as long as it is true";
+    EXPECT_TRUE(player.SeesText("Overtime: hold")) << "for as long as it is true";
 
     match.The<CapturePointData>().OwnerTeam = Team::Team2;
     player.WaitUntil([&] { return rim().r > 1.5f * rim().b; }, "the enemies' colour", 2);

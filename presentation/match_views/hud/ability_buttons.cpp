@@ -14,9 +14,9 @@ namespace Quarvel {
 
 using namespace Engine;
 
-/// Its states are "Inactive", "Active", "Cooldown" and "Activate", and "Available" or "Unavailable": one that
-/// is active may be blocked. A number beside its sign is "Counting", else it is "Whole". Where no number
-/// tells why it can't be used it is also "Blocked" or, for want of a target, "Aimless"; else "Open".
+/// Its states are "Inactive", "Active", "Cooldown" and "Activate". How it looks is told apart at a glance:
+/// "Ready", "Running", "Resting" with a number beside its sign, or "Blocked" where no number tells why it
+/// can't be used, and "Aimless" for want of a target.
 class AbilityViewComponent final : public SceneComponent,
                                    public Injectable,
                                    public IDirectInputButton,
@@ -119,7 +119,6 @@ private:
     void Draw() {
         int now = _facade->CurrentTime();
         if (_status.State != AbilityState::Respawn) _state->SetValue(_status.State);
-        _state->SetValue(_status.IsAvailable() ? "Available" : "Unavailable");
         constexpr float changesPerSecond = 4; // a target may come and go
         _mainCanvasGroup->Alpha =
             Math::MoveTowards(_mainCanvasGroup->Alpha, _status.IsAvailable() ? 1 : _disabledAlpha,
@@ -129,13 +128,9 @@ private:
         _icon->Object().SetActive(!_status.IsAbilityActive);
         _cancelImage->Object().SetActive(_status.IsAbilityActive);
         const std::string_view reason = _status.NotReadyReason();
-        const bool isCharging = reason == "Charging" && !_status.IsAbilityActive;
-        _state->SetValue(isCounting || isCharging ? "Counting" : "Whole");
+        const bool isCharging = reason == "Charging";
         if (isCharging) _cooldown->SetValue(fmt::format("{0}%", static_cast<int>(100 * _status.Progress)));
         if (isCounting) _cooldown->SetValue(static_cast<int>(std::ceil(cooldown)));
-        const bool isExplained = isCounting || isCharging || _status.IsAbilityActive || reason.empty();
-        _state->SetValue(isExplained ? "Open" : reason == "NoTarget" ? "Aimless" : "Blocked");
-
         const int stacks = _status.StackData.StackCount;
         _stackRoot->SetActive(stacks != -1);
         if (stacks != -1) _stackCount->SetValue(stacks);
@@ -151,6 +146,12 @@ private:
         if (isRunning) _durationBar->FillAmount = remaining / total;
         _ultimateBar->Object().SetActive(_status.IsUltimate && !isRunning);
         _ultimateBar->FillAmount = _status.Progress;
+
+        _state->SetValue(_status.IsAbilityActive || (isRunning && _status.IsUltimate) ? "Running"
+                         : isCounting || isCharging                                   ? "Resting"
+                         : reason.empty()                                             ? "Ready"
+                         : reason == "NoTarget"                                       ? "Aimless"
+                                                                                      : "Blocked");
     }
 
     Ref<TouchButton> _touchButton;
