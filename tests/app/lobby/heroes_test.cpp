@@ -66,7 +66,7 @@ TEST_F(HeroesTest, EssenceMakesUpTheCardsAndTheUpgradeIsShownStepByStep) {
     OpenCollection();
     EXPECT_EQ(Text("Crew/Count"), "3 / 9");
     OpenHero(0);
-    EXPECT_EQ(Text("Card/Essence"), "Use 7");
+    EXPECT_EQ(Text("Card/Essence"), "+7 cards");
     EXPECT_FALSE(Sees("Stats/Health/Gain"));
     SetAmount("Currency.Essence", 0);
     Click("Card/Essence");

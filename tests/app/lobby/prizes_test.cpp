@@ -164,12 +164,12 @@ TEST_F(PrizesTest, AfterAMatchTheLobbyCountsInSightAndOpensTheDailyBox) {
     LeaveResult();
     WaitUntil([&] { return Sees("Purse/Coins/Label") && Sees("Goal/Plate/Bar/Label"); }, "the lobby");
     EXPECT_EQ(Text("Purse/Coins/Label"), coins);
-    EXPECT_EQ(Text("TokenStock/Label"), "300/300");
+    EXPECT_EQ(Text("TokenStock/Label"), "300 left");
     EXPECT_EQ(Text("Goal/Plate/Bar"), "0 / 40");
     ExpectFlightTo("Titles/SeasonPass/Sign/Disc", "flight_tokens");
     WaitUntil([&] { return Text("Goal/Plate/Bar") != "0 / 40"; }, "the goal's count", 5);
     EXPECT_EQ(Text("Purse/Coins/Label"), std::to_string(Amount("Currency.Coins")));
-    EXPECT_EQ(Text("TokenStock/Label"), fmt::format("{0}/300", 300 - Amount("Counter.SeasonTokens")));
+    EXPECT_EQ(Text("TokenStock/Label"), fmt::format("{0} left", 300 - Amount("Counter.SeasonTokens")));
 
     OpenBox();
     WaitForLobby();

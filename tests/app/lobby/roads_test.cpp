@@ -215,7 +215,7 @@ TEST_F(RoadsTest, AfterAMatchTheGoalCountsItsPointsInAndTheDailyDropPays) {
     Hover("PlayInfo");
     Wait(0.5);
     EXPECT_THAT(Text("PlayInfo/Tip"),
-                AllOf(HasSubstr("drops in 11h 59m"), HasSubstr("300/300"), Not(HasSubstr("More"))));
+                AllOf(HasSubstr("gifts in 11h 59m"), HasSubstr("300/300"), Not(HasSubstr("More"))));
     SetCounter("Counter.WinsToday", 1);   // so that a gift is due, however the match ends
     SetCounter("Counter.Experience", 39); // and the goal reached
 

@@ -142,7 +142,7 @@ TEST_F(LobbyWidgetsTest, TokensThatWereRefilledDuringAMatchAreNeverMoreThanAll) 
     Task<> shown = Find<StateComponent>("LobbyScreen").SetValueAsync("ShowMatch");
     std::set<std::string> stocks;
     WaitUntil([&] { return stocks.insert(Text("TokenStock/Label")), shown.Done(); }, "the end of the show");
-    EXPECT_THAT(stocks, testing::ElementsAre("300/300"));
+    EXPECT_THAT(stocks, testing::ElementsAre("300 left"));
 }
 
 TEST_F(LobbyWidgetsTest, AMatchRewardIsCountedInWhenTheLobbyShowsIt) {
@@ -155,13 +155,13 @@ TEST_F(LobbyWidgetsTest, AMatchRewardIsCountedInWhenTheLobbyShowsIt) {
 
     Task<> shown = Find<StateComponent>("LobbyScreen").SetValueAsync("ShowMatch");
     WaitUntil([&] { return Text("Purse/Coins/Label") == "100"; }, "the coins from before");
-    EXPECT_EQ(Text("TokenStock/Label"), "300/300");
+    EXPECT_EQ(Text("TokenStock/Label"), "300 left");
     LogLines log;
     Cheat().UseLimit(Tests::Id("Limit.TokenStock"), 10); // the limit moves before the match is counted in
     WaitUntil([&] { return shown.Done(); }, "the end of the show");
     EXPECT_THAT(log.Texts, testing::Not(testing::Contains("No next value to animate")));
     EXPECT_EQ(Text("Purse/Coins/Label"), std::to_string(coins));
-    EXPECT_EQ(Text("TokenStock/Label"), fmt::format("{0}/300", 290 - tokens));
+    EXPECT_EQ(Text("TokenStock/Label"), fmt::format("{0} left", 290 - tokens));
     EXPECT_TRUE(Sees("TokenStock/Refill"));
     Hover("TokenStock");
     Wait(0.5);
@@ -174,7 +174,7 @@ TEST_F(LobbyWidgetsTest, AMatchRewardIsCountedInWhenTheLobbyShowsIt) {
     EXPECT_THAT(Text("TokenStock/Refill"), testing::StartsWith("1h")) << "of four, after two hours of sleep";
     PassTime(2 * Day);
     EXPECT_TRUE(stock.IsIn("HasStock") && stock.IsIn("NoRefillTimer"));
-    EXPECT_EQ(Text("TokenStock/Label"), "300/300");
+    EXPECT_EQ(Text("TokenStock/Label"), "300 left");
 }
 
 TEST_F(RoomBarTest, TabsOfOpenRoomsWorkOnceThereAreTwo) {
