@@ -12,6 +12,7 @@ constexpr float Slight = 0.002f;  // nobody sees less
 constexpr float Painful = 0.06f;  // his face says so
 constexpr float Heavy = 0.12f;    // of his health: that much holds him for a moment
 constexpr float Spared = 0.3f;    // seconds
+constexpr float Reeling = 0.5f;   // seconds after one that threw him open
 constexpr float Shove = 6;        // metres for all of his health
 constexpr float Farthest = 0.45f; // metres
 constexpr float Flinch = 0.2f;    // seconds: he opens his eyes between single blows
@@ -53,8 +54,15 @@ float Blows::Hit(glm::vec3 way, float share) {
     _lost = 0;
     _side = -_side;
     _power = power;
-    // Under steady fire he is prepared for it.
-    _surprise = glm::smoothstep(0.18f, 0.32f, power) * glm::smoothstep(0.35f, 0.7f, _since);
+    // Under steady fire he is prepared for it, unless it is as hard by itself.
+    const float surprise =
+        std::max(glm::smoothstep(0.18f, 0.32f, power) * glm::smoothstep(0.35f, 0.7f, _since),
+                 glm::smoothstep(0.5f * Heavy, Heavy, share));
+    if (surprise > 0.1f && _open > Reeling) {
+        _thrown = surprise * way;
+        _open = 0;
+        _fall = std::abs(way.x) > 0.3f ? std::copysign(1.f, way.x) : _side;
+    }
     _since = 0;
     // Who attacks him looks along it, and so hardly sees him bend, but sees him turn.
     _torso.Push = _head.Push = 1.6f * power * (glm::cross(Math::Up, way) + _side * (Math::Up + 0.15f * way));
@@ -71,11 +79,6 @@ glm::vec3 Blows::Cringe() const {
     return Driven() / Farthest;
 }
 
-float Blows::Reeling() const {
-    constexpr float fully = 0.35f; // radians
-    return _surprise * Math::Clamp01(glm::length(_torso.Now) / fully);
-}
-
 BonePose Blows::Braced() const {
     const float burst = std::tanh(0.5f * _burst.Now), kick = std::tanh(_kick.Now);
     const glm::vec3 cringe = Cringe();
@@ -90,6 +93,7 @@ void Blows::Apply(const CharacterRuntimeInfo& body, float deltaTime) {
     _shake.Follow(50, 25, deltaTime);
     _burst.Follow(14, 5, deltaTime);
     _since += deltaTime;
+    _open += deltaTime;
     const bool isHeld = _held > 0;
     _held = std::max(_held - deltaTime, 0.f);
     _torso.Follow(40, isHeld ? 0 : 6, deltaTime);
@@ -114,7 +118,8 @@ void Blows::Apply(const CharacterRuntimeInfo& body, float deltaTime) {
     };
     SceneObject& head = *body.TryGetTransform(SkeletonSlot::Head);
     const glm::quat face = head.Rotation();
-    const glm::vec3 kick = _kick.Now * glm::vec3(-0.4f, 0.35f, 0) + _shake.Now * glm::vec3(0, 0.2f, 0.35f) +
+    const glm::vec3 kick = _kick.Now * glm::vec3(-0.4f, 0.35f, 0.25f) +
+                           _shake.Now * glm::vec3(0, 0.2f, 0.1f) +
                            std::tanh(0.5f * _burst.Now) * glm::vec3(0.1f, 0.15f, 0);
     // Under fire he ducks away from it behind his left shoulder, trembles, and turns his face aside.
     const glm::vec3 tremor = cringing * glm::sin(glm::vec3(0, 71, 63) * _trembling);
@@ -135,17 +140,6 @@ void Blows::Flash(const CharacterRuntimeInfo& body, float deltaTime) {
     _flash = _flash < Slight ? 0 : _flash * std::exp(-14 * deltaTime);
 }
 
-void Blows::FlingArms(const CharacterRuntimeInfo& body) const {
-    const float flung = 1.3f * Reeling();
-    if (flung < Slight) return;
-    const glm::quat stand = body.BonesRoot->Rotation();
-    for (auto [slot, angle] :
-         {std::pair(SkeletonSlot::ShoulderLeft, -flung), {SkeletonSlot::ShoulderRight, 0.5f * flung}}) {
-        SceneObject& arm = *body.TryGetTransform(slot);
-        arm.SetRotation(stand * glm::angleAxis(angle, Math::Forward) * glm::inverse(stand) * arm.Rotation());
-    }
-}
-
 void Blows::KickWeapon(const CharacterRuntimeInfo& body, const SceneObject& muzzle) const {
     if (_kick.Now < Slight) return;
     using enum SkeletonSlot;
@@ -155,9 +149,50 @@ void Blows::KickWeapon(const CharacterRuntimeInfo& body, const SceneObject& muzz
     BonePose hand = BonePose::Of(arm.End, root);
     const float kick = std::tanh(_kick.Now);
     // It goes aside rather than up: seen from behind, one that points up does so all the time.
-    hand.Place += kick * (0.14f * Math::Right - 0.34f * barrel);
+    hand.Place += kick * (0.25f * Math::Right + 0.12f * Math::Up - 0.15f * barrel);
     hand.Turn = Turn(0.8f * _kick.Now * (Math::Up + 0.25f * glm::cross(barrel, Math::Up)), 0.35f) * hand.Turn;
     arm.Reach(BonePose::Of(*arm.Upper.Parent(), root), hand);
+}
+
+void Blows::FlingFreeArm(const CharacterRuntimeInfo& body) const {
+    const float kick = std::tanh(1.5f * _kick.Now);
+    if (kick < Slight) return;
+    using enum SkeletonSlot;
+    const SceneObject& root = *body.BonesRoot;
+    const Limb arm = Arm(body, ShoulderLeft, ElbowLeft, HandLeft);
+    const glm::vec3 chest = BonePose::Of(*body.TryGetTransform(Chest), root).Place;
+    arm.ReachWithElbowOut(BonePose::Of(*arm.Upper.Parent(), root), chest + glm::vec3(-0.8f, 0.25f, -0.1f), {},
+                          kick);
+}
+
+void Blows::ThrowOpen(const CharacterRuntimeInfo& body, float share, float weapon) const {
+    constexpr float out = 0.04f, held = 0.16f; // seconds
+    share *= glm::length(_thrown) * std::min(_open / out, 1.f) * (1 - glm::smoothstep(held, Reeling, _open));
+    if (share < Slight) return;
+    using enum SkeletonSlot;
+    const SceneObject& root = *body.BonesRoot;
+    const glm::vec3 away = glm::normalize(_thrown), aside = _fall * Math::Right;
+    // Aside, since his back bends away from it already, and further he would be a lump.
+    const glm::quat tilt = glm::angleAxis(-0.2f * share * _fall, Math::Forward);
+    SceneObject &hips = *body.TryGetTransform(Pelvis), &spine = *body.TryGetTransform(Spine),
+                &head = *body.TryGetTransform(Head);
+    const glm::quat face = head.Rotation();
+    StandingLegs legs(body);
+    hips.LocalPosition += share * (0.12f * away + 0.06f * aside + 0.28f * Math::Up);
+    hips.LocalRotation = tilt * hips.LocalRotation;
+    for (BonePose& foot : legs.Feet)
+        foot.Place += 0.14f * share * Math::Up;
+    legs.Feet[_fall > 0 ? 0 : 1].Place += share * (0.3f * Math::Up - 0.45f * aside - 0.15f * away);
+    legs.Stand();
+    spine.LocalRotation = tilt * spine.LocalRotation;
+    head.SetRotation(face);
+    const glm::vec3 chest = BonePose::Of(*body.TryGetTransform(Chest), root).Place;
+    auto fling = [&](const Limb& arm, float side, float by) {
+        arm.ReachWithElbowOut(BonePose::Of(*arm.Upper.Parent(), root),
+                              chest + glm::vec3(0.8f * side, 0.55f, 0) - 0.2f * away, {}, by);
+    };
+    fling(Arm(body, ShoulderLeft, ElbowLeft, HandLeft), -1, share);
+    fling(Arm(body, ShoulderRight, ElbowRight, HandRight), 1, weapon * share);
 }
 
 } // namespace Quarvel

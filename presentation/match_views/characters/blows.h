@@ -15,18 +15,19 @@ public:
     float Hit(glm::vec3 way, float share);
     /// How far they have driven him, seen from him, in metres.
     glm::vec3 Driven() const;
-    /// How far a hit that threw him still has his back: he can't hold himself upright.
-    float Reeling() const;
     /// How his hips give way to his weapon: with each shot the right one goes back, and while he fires
     /// steadily he sinks into his knees; and so he does while others hit him. His feet stay.
     BonePose Braced() const;
 
     /// To back, shoulders, head and face.
     void Apply(const CharacterRuntimeInfo& body, float deltaTime);
-    /// A hit that throws him does so, which is seen from any side and from afar.
-    void FlingArms(const CharacterRuntimeInfo& body) const;
     /// To the hand with the weapon, which points at its target already.
     void KickWeapon(const CharacterRuntimeInfo& body, const Engine::SceneObject& muzzle) const;
+    /// A free left hand flies out with a shot.
+    void FlingFreeArm(const CharacterRuntimeInfo& body) const;
+    /// A hard hit throws him open, arms wide and a leg off the floor, which is seen from any side and from
+    /// afar. By a share, and his weapon by one of that.
+    void ThrowOpen(const CharacterRuntimeInfo& body, float share, float weapon) const;
 
 private:
     /// The way that steady fire or a hard hit drives him, as long as he shrinks from it: up to 1.
@@ -51,9 +52,10 @@ private:
     Spring<glm::vec3> _driven;       // metres
     float _side = 1;                 // to which the next blow turns him
     float _power = 0, _since = 10;   // of the last hit that threw him, and seconds since
-    float _surprise = 0;             // how far it took him unawares
     float _lost = 0;                 // of his health since
     float _held = 0;                 // seconds for which he stays bent
+    glm::vec3 _thrown{0};            // by the last hard one, as long as a share
+    float _open = 10, _fall = 1;     // seconds since, and the side to which he falls
     float _trembling = 0;            // seconds
     float _flash = 0.01f;            // how bright he is; from his last life he may still be
 };

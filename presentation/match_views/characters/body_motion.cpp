@@ -100,8 +100,8 @@ void BodyMotion::FeelShots(const SceneObject& body, float deltaTime) {
     if (_sinceShot > volley) _pause = _sinceShot;
     const float kick = glm::clamp(std::exchange(_sinceShot, 0.f) / apart, least, 1.f) * _weapon->Kick;
     _blows.Shoot(kick);
-    _vigour.Squeeze(4.2f * kick);
-    _vigour.Throw(kick * glm::vec2(1.3f, -2.6f));
+    _vigour.Squeeze(-3 * kick);
+    _vigour.Throw(kick * glm::vec2(-1.6f, -2.6f)); // away from his weapon, or the two would be a lump
     _balance.Push(-0.18f * _weapon->Kick * (body.Rotation() * Math::Forward));
 }
 
@@ -121,11 +121,11 @@ void BodyMotion::FeelHits(const SceneObject& body) {
     way = glm::length(way) > 0.1f ? glm::normalize(way) : back;
     const float power = _blows.Hit(glm::inverse(body.Rotation()) * way, lost);
     if (power == 0) return;
-    _vigour.Squeeze(11 * power);
-    const glm::vec3 thrown = 24 * power * power * (glm::inverse(body.Rotation()) * way);
+    _vigour.Squeeze(-6 * power);
+    const glm::vec3 thrown = 8 * power * power * (glm::inverse(body.Rotation()) * way);
     _vigour.Throw({thrown.x, thrown.z});
     _balance.Push(0.12f * power * way); // most of it is in his back
-    _balance.Gather(6.5f * power, way);
+    _balance.Gather(2 * power, way);
 }
 
 void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const Bearing& bearing,
@@ -155,7 +155,7 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
     const float step = Step(body);
     TwistBack(body, gait.Sway * (1 - 0.5f * _aim.Share()) * step);
     _blows.Apply(body, deltaTime);
-    StraightenUp(body, _tall * (1 - 0.55f * _blows.Reeling()));
+    StraightenUp(body, _tall);
     const float slow = 1 - glm::smoothstep(0.2f, 0.9f, glm::length(_run)),
                 ready = bearing.Leaning ? _aim.Share() : 1; // or his cane would slide
     _vigour.Apply(body, {_run, step, _onFeet, slow * _onFeet * ready * _state.FreeHands, bearing.Weight},
@@ -166,7 +166,7 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
     const float aiming = up * FreeHand();
     bearing.Aim(body, aiming, step);
     Exertion.Reach(body, free);
-    _blows.FlingArms(body);
+    if (bearing.Left) _blows.FlingFreeArm(body);
     if (muzzle) {
         // A little past it, or seen from behind and above it would stand upright beside his head.
         const glm::quat past = Math::FromEuler({0, IsBurning() ? 12.f : 20.f, 0});
@@ -182,6 +182,7 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
     if (secondGrip)
         HoldWithBothHands(body, *secondGrip,
                           upright * steady * _state.FreeHands * (1 - _dashing) * (1 - Exertion.Reaching()));
+    if (!_state.IsRising) _blows.ThrowOpen(body, (1 - _dashing) * (1 - _curled), IsBurning() ? 0.4f : 1);
     if (_curled > 0) CurlUp(body, glm::smoothstep(0.f, 1.f, _curled));
 }
 
@@ -217,14 +218,15 @@ float BodyMotion::FreeHand() const {
 
 /// How far his left foot is ahead of the right one, of the usual step.
 float BodyMotion::Step(const CharacterRuntimeInfo& body) const {
-    constexpr float usual = 0.8f; // metres
+    constexpr float usual = 0.8f, slowest = 0.4f; // metres, and a share: who shuffles works as hard
     const float speed = glm::length(_run);
     if (speed < 0.05f) return 0;
     const BonePose hips = BonePose::Of(*body.TryGetTransform(SkeletonSlot::Pelvis));
     const auto [left, right] = Legs(body);
     const glm::vec3 apart = left.EndOf(hips).Place - right.EndOf(hips).Place;
-    const float ahead = (apart.x * _run.x + apart.z * _run.y) / (speed * usual);
-    return std::min(speed, 1.f) * _onFeet * std::tanh(_run.y < -0.1f ? -ahead : ahead);
+    const float ahead =
+        (apart.x * _run.x + apart.z * _run.y) / (speed * usual * glm::clamp(speed, slowest, 1.f));
+    return std::min(speed / slowest, 1.f) * _onFeet * std::tanh(_run.y < -0.1f ? -ahead : ahead);
 }
 
 void BodyMotion::Rest() {

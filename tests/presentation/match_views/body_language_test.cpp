@@ -292,6 +292,42 @@ TEST(BodyLanguage, WhoShootsUnderFireStaysTallWithHisFeetApartAndHisHeadFree) {
     }
 }
 
+TEST(BodyLanguage, AHardHitThrowsHimOpenWithoutMakingHimSmallAndSteadyFireDoesNot) {
+    Tests::Player player;
+    using enum SkeletonSlot;
+    for (const std::string& name : Tests::HeroNames) {
+        WaitingHero hero(name);
+        BodyMotion motion(&hero.Weapon, 0);
+        struct Seen {
+            float Arms = 0, Foot = 0, Head = 10; // how wide and high, and the lowest
+        };
+        auto watch = [&](int frames, int hitEvery, float share) {
+            Seen seen;
+            for (int frame = 0; frame < frames; frame++) {
+                if (hitEvery > 0 && frame % hitEvery == 0) motion.Hurt(share);
+                hero.Pose();
+                motion.Follow({}, *hero.Body().BonesRoot, FrameSeconds);
+                motion.Apply(hero.Body(), Gait(), hero.Manner, FrameSeconds);
+                const glm::vec3 left = hero.Bone(FootLeft).Position(),
+                                right = hero.Bone(FootRight).Position();
+                seen.Arms =
+                    std::max(seen.Arms, hero.Bone(HandRight).Position().x - hero.Bone(HandLeft).Position().x);
+                seen.Foot = std::max({seen.Foot, left.y, right.y});
+                seen.Head = std::min(seen.Head, hero.Bone(Head).Position().y);
+            }
+            return seen;
+        };
+        const Seen calm = watch(90, 0, 0), hit = watch(15, 15, 0.2f),
+                   after = (watch(60, 0, 0), watch(60, 0, 0));
+        EXPECT_GT(hit.Arms, 0.9f) << name;
+        EXPECT_GT(hit.Foot, calm.Foot + 0.2f) << name;
+        EXPECT_GT(hit.Head, calm.Head - 0.15f) << name;
+        EXPECT_NEAR(after.Foot, calm.Foot, 0.1f) << name;
+        watch(60, 6, 0.02f);
+        EXPECT_LT(watch(60, 6, 0.02f).Foot, calm.Foot + 0.15f) << name;
+    }
+}
+
 TEST(BodyLanguage, WeaponsPointAtWhomTheyShootAndBetweenShotsAsideSinceFromBehindThatIsSeen) {
     Tests::Player player;
     for (const std::string& name : Tests::HeroNames) {
