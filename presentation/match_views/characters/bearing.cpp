@@ -44,9 +44,11 @@ static void PutHand(const CharacterRuntimeInfo& body, const Limb& arm, const Bea
     const SceneObject& root = *body.BonesRoot;
     BonePose chest = BonePose::Of(*body.TryGetTransform(SkeletonSlot::Chest), root);
     chest.Turn = Math::Slerp(Math::Identity, chest.Turn, 0.2f); // what he carries stays beside him
+    // Up and out, too, since most see him from behind.
+    const glm::vec3 swing(std::copysign(0.35f, hand.Place.x) * ahead, 0.45f + 0.25f * ahead, 1);
     const glm::quat turn = Math::FromEuler({-0.7f * ahead * hand.Swing, -0.2f * ahead * hand.Swing, 0}) *
                            Math::FromEuler(hand.Pointing) * Math::FromEuler({-90, 0, 0});
-    glm::vec3 place = (chest * BonePose{hand.Place + ahead * hand.Pump * Math::Forward}).Place;
+    glm::vec3 place = (chest * BonePose{hand.Place + ahead * hand.Pump * swing}).Place;
     place.y = std::max(place.y, 0.15f); // above the floor, from which he may be getting up
     arm.ReachWithElbowOut(BonePose::Of(*arm.Upper.Parent(), root), place, chest.Turn * turn, share);
 }

@@ -37,21 +37,21 @@ void Vigour::Follow(const SceneObject& stand, const Effort& effort, float deltaT
     constexpr float stepping = 12; // radians a second
     const float parting = (effort.Step - std::exchange(_step, effort.Step)) / (deltaTime * stepping);
     const float thrown =
-        std::min(glm::length(effort.Run), 1.f) * effort.OnFeet * 3.5f * effort.Step * parting;
+        std::min(2.5f * glm::length(effort.Run), 1.f) * effort.OnFeet * 3.5f * effort.Step * parting;
     _rising = Math::Approach(_rising, glm::clamp(thrown, -1.f, 1.f), 40, deltaTime);
 }
 
 void Vigour::Apply(const CharacterRuntimeInfo& body, const Effort& effort, float deltaTime) {
-    constexpr float twist = 40, roll = 16, bounce = 0.15f;                // degrees and metres with a step
-    constexpr float beat = 0.45f, hop = 0.03f, sway = 0.14f, late = 0.9f; // seconds, metres, radians
+    constexpr float twist = 40, roll = 16, bounce = 0.15f;               // degrees and metres with a step
+    constexpr float beat = 0.4f, hop = 0.05f, sway = 0.19f, late = 0.9f; // seconds, metres, radians
     if (deltaTime <= 0) return;
     Follow(*body.BonesRoot, effort, deltaTime);
 
     // Who stands there goes from foot to foot, and up between them.
     _time += deltaTime / std::sqrt(effort.Weight);
     const float phase = std::numbers::pi_v<float> * _time / beat;
-    const float side = effort.Ready * std::sin(phase), up = std::abs(side) / effort.Weight;
-    _hop = 0.1f * (up - 0.6f * effort.Ready);
+    const float side = effort.Ready * std::sin(phase), up = std::abs(side);
+    _hop = 0.15f * (up - 0.6f * effort.Ready);
     _swing = effort.Ready * std::sin(phase - late);
 
     SceneObject &hips = *body.TryGetTransform(SkeletonSlot::Pelvis),
@@ -60,7 +60,7 @@ void Vigour::Apply(const CharacterRuntimeInfo& body, const Effort& effort, float
                 &head = *body.TryGetTransform(SkeletonSlot::Head);
     const glm::quat face = head.Rotation();
     StandingLegs legs(body);
-    const glm::vec2 lean = Eased(_lean) + glm::vec2(0.1f * side, 0);
+    const glm::vec2 lean = Eased(_lean) + glm::vec2(0.16f * side, 0);
     const glm::quat tilt = glm::angleAxis(lean.y, Math::Right) * glm::angleAxis(-lean.x, Math::Forward);
     const glm::vec3 moved = 0.7f * (tilt * hips.LocalPosition - hips.LocalPosition);
     hips.LocalPosition += glm::vec3(moved.x + sway * side, hop * up + bounce * _rising, moved.z);
@@ -72,7 +72,8 @@ void Vigour::Apply(const CharacterRuntimeInfo& body, const Effort& effort, float
         foot.Turn = turn * foot.Turn;
     legs.Stand();
     chest.LocalRotation =
-        Math::FromEuler({0, -twist * effort.Step + 22 * _swing, roll * effort.Step}) * chest.LocalRotation;
+        Math::FromEuler({0, -twist * effort.Step + 34 * _swing, roll * effort.Step + 10 * _swing}) *
+        chest.LocalRotation;
     head.SetRotation(Math::Slerp(head.Rotation(), face, 0.6f));
 }
 
