@@ -49,6 +49,9 @@ void main() {
     albedo *= mix(atFeet, vec3(1.05, 1.04, 1.04), smoothstep(-0.2, 1.6, world.y - Foot));
 #endif
     float unlit = mix(traits.y * traits.y, traits.y, clamp(0.13 * small - 0.5, 0.0, 1.0));
+#ifdef _TOON_ON
+    unlit = max(unlit, 0.55 * traits.z * (1.0 - near)); // in a match a team's colour is the same on all its heroes
+#endif
     float gloss = 4.0 * traits.x - 1.0;
     vec2 place = vec2(6.5 * position.y, 6.0 * (position.x + position.z));
     bool isFur = abs(gloss + 0.5) < 0.25; // it lies in uneven tufts, which end in points
@@ -57,7 +60,7 @@ void main() {
     float leather = clamp(1.0 - 2.0 * abs(gloss - 0.5), 0.0, 1.0);
     made = clamp(vec4(-2.0 * gloss, 1.0 - 2.0 * abs(gloss), 1.0 - abs(gloss - 2.0), gloss - 2.0), 0.0, 1.0);
     vec4 answer = mat4(Feathers, Cloth, Metal, Glass) * made + leather * Leather + (1.0 - leather - dot(made, vec4(1.0))) * Vinyl;
-    made.xy *= answer.w * clamp(1.8 - 0.125 * small, 0.0, 1.0);
+    made.xy *= answer.w * clamp(1.8 - 0.125 * small, 0.0, 1.0) * mix(0.25, 1.0, near); // in a match it would look like creases
     made.x *= mix(isFur ? 0.0 : 0.5, 1.0, clamp(3.4 - small, 0.0, 1.0)); // in a match it would look like smears
     polish = vec4(answer.x * (1.0 - 0.6 * plain), 1.0 / answer.y, answer.z, _FresnelPower);
     made.z *= 1.0 - 0.7 * plain;
