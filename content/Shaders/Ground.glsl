@@ -3,7 +3,8 @@
 //   NOOKS   floors, with what is painted on them, dark at the foot of walls, and with tiles that have seams up close
 //   GRAIN   in place of those seams, what says so by its gloss has the grain of sand, cloth, boards or turf
 //   SATIN   in place of seams, tiles are cushions, each with a soft band of light that moves with the eye
-//   WATER   ground that moves, and shines in the colour of the horizon
+//   WATER   ground that moves, and through which one sees what it mirrors
+//   MIRRORED  what stands above water, upside down below it
 //   PARTS   blocks, which may make way for the eye. Each vertex has its block's number in place of its team
 //   CLEAR   only those that one sees through, which are left out without it
 #include "Vertex.glsl"
@@ -45,6 +46,9 @@ BETWEEN float open;
 #endif
 #ifdef CLEAR
 flat BETWEEN float clear;
+#endif
+#ifdef MIRRORED
+BETWEEN float deep; // how far below the surface it seems to be
 #endif
 
 #ifdef VERTEX
@@ -94,6 +98,10 @@ void main() {
     }
 #endif
     vec3 world = WorldPosition(), n = WorldNormal();
+#ifdef MIRRORED
+    world.y = 2.0 * WaterHeight - world.y; // lit as it stands there
+    n.y = -n.y;
+#endif
     // In patches of some metres, or large floors would be plain.
     float calm = Calm.a * (1.0 + 0.6 * sin(0.8 * world.x + 2.0 * sin(0.5 * world.z)));
     vec3 own = color.rgb;
@@ -129,7 +137,14 @@ void main() {
 #ifdef PARTS
     world.y -= texelFetch(_Ways, ivec2(traits.z * 255.0 + 0.5, 0), 0).r; // still lit as it was
 #endif
+#ifdef MIRRORED
+    inShade = (inShade + 0.7 * clamp(toSunSide, 0.0, 1.0) * sunAdds) * Nook(clamp(open, 0.0, 1.0)) * (1.0 + 0.6 * min(n.y, 0.0));
+    deep = world.y - WaterHeight;
+    world.y = WaterHeight - deep;
+    ShowNearer(world, 0.04); // than the wall itself, which goes on below the surface
+#else
     Show(world);
+#endif
 #if defined(PARTS) && !defined(CLEAR)
     if (texelFetch(_Ways, ivec2(traits.z * 255.0 + 0.5, 1), 0).r > 0.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
 #endif
@@ -154,6 +169,7 @@ void main() {
 }
 #else
 #ifdef WATER
+uniform float WaterHeight;
 uniform sampler2D _Stirred; // how far foam is that comes and goes
 // As good as a sine of so many whole turns, and a fraction of its cost.
 vec2 Wave(vec2 turns) {
@@ -161,27 +177,25 @@ vec2 Wave(vec2 turns) {
     return 4.0 * side * (abs(side) - 1.0);
 }
 
-// Deep and calm, with a few long ripples, which are thin, end in points and shine as the lamps beside them do. What stands in it
-// is dark below the surface, with a line of foam around it, and so are its banks. Rings run from there, each with a trough.
-vec3 OnWater(vec3 shown, vec4 paint, float stirred) {
+// Calm, so that it mirrors its banks: the more, the flatter one looks at it. Broad patches drift on it, and long ripples break
+// what it mirrors. What stands in it is dark below the surface, with a line of foam around it. Rings run from there.
+vec4 OnWater(vec3 shown, vec4 paint, float stirred) {
     vec2 at = (inPaint - _Paint_ST.zw) / _Paint_ST.xy; // metres
-    float away = 1.0 / gl_FragCoord.w;
-    vec2 bent = 0.127 * Wave(at.yx * vec2(0.207, 0.175) + Time * vec2(0.08, -0.064));
-    vec2 slow = Wave(vec2(0.31, 0.11) * at + bent + Time * vec2(0.05, -0.03));
-    float toBank = 1.0 - sqrt(clamp(1.67 * (1.0 - paint.a), 0.0, 1.0)), foam = stirred + 0.02 * (slow.x + slow.y);
+    float away = 1.0 / gl_FragCoord.w, steep = clamp((Eye.y - WaterHeight) / away, 0.0, 1.0);
+    vec2 bent = 0.127 * Wave(at.yx * vec2(0.207, 0.175) + Time * vec2(0.04, -0.032));
+    vec2 slow = Wave(vec2(0.15, 0.11) * at + 2.0 * bent + Time * vec2(0.025, -0.015));
+    float foam = stirred + 0.01 * (slow.x + slow.y);
+    float patches = smoothstep(-0.35, 0.35, slow.x + 0.6 * slow.y);
+    shown *= 0.84 + 0.3 * patches;
+    vec2 quick = Wave(vec2(0.61, 0.27) * at + 2.2 * bent.yx + 0.3 * slow + Time * vec2(0.04, 0.03));
+    float own = mix(0.3, 0.66, steep) - 0.1 * patches;
+    own = mix(own, 0.85, 0.55 * smoothstep(0.08, 0.42, quick.x * quick.y));
+    vec3 glow = max(2.0 * paint.rgb - 1.0, 0.0);
+    shown += 0.5 * glow;
+    own = mix(own, 1.0, 0.8 * max(glow.r, glow.b));
     shown *= (0.7 + 0.3 * smoothstep(0.0, 0.13, foam)) * (1.0 - 0.3 * smoothstep(0.2, 0.35, foam) * smoothstep(0.75, 0.4, foam));
-    shown *= (0.62 + 0.38 * smoothstep(0.0, 0.6, toBank)) * (1.0 + 0.14 * smoothstep(-0.5, 0.5, slow.x + 0.5 * slow.y));
-    shown = mix(shown, FogColor.rgb * 1.15, 0.006 * away);
-    // They are arcs around where waves are highest, thickest in their middle: flat from wherever one looks.
-    vec2 crest = Wave(vec2(0.34, 0.29) * at + 1.6 * bent.yx + Time * vec2(0.03, -0.02));
-    float thick = 0.16 * (slow.x * slow.y + 0.5 * crest.y - 0.06), soft = 0.01 + 0.003 * away;
-    float ripple = smoothstep(-soft, soft, thick - abs(crest.x + crest.y - 0.7)) * step(0.0, thick);
-    vec3 glint = vec3(0.26, 0.5, 0.6) * paint.rgb * paint.rgb * 4.0;
-    shown = mix(shown, glint, 0.5 * ripple);
-    float sharp = 0.02 + 0.002 * away, shore = toBank + 0.025 * (slow.x - slow.y);
-    float line = smoothstep(0.04 - sharp, 0.04, shore) * (1.0 - smoothstep(0.08, 0.08 + sharp, shore)) * (0.42 + 0.22 * slow.y);
-    line = max(line, 0.78 * smoothstep(0.06, 0.13, foam) * (1.0 - smoothstep(0.13, 0.23, foam)));
-    return mix(shown, vec3(0.72, 0.92, 0.94), line);
+    float line = 0.78 * smoothstep(0.06, 0.13, foam) * (1.0 - smoothstep(0.13, 0.23, foam));
+    return vec4(mix(shown, vec3(0.72, 0.88, 0.94), line), max(own, line));
 }
 #endif
 
@@ -206,8 +220,15 @@ void main() {
 #ifdef CLEAR
     solid = 1.0 - clear;
 #endif
+#ifdef MIRRORED
+    // The higher it stands the less is left of it. Where it begins the bank is wet.
+    if (deep < 0.0) discard;
+    float line = clamp(2.0 * fwidth(deep), 0.004, 0.06);
+    pixel = vec4(mix(inShade, vec3(0.5, 0.68, 0.78), smoothstep(line, 0.6 * line, deep)), 1.0 - 0.75 * smoothstep(0.6, 2.6, deep));
+    return;
+#endif
 #ifdef WATER
-    float lit = 0.45 + 0.55 * Unshadowed(); // light comes from the side, too
+    const float lit = 0.85; // shadows are hardly seen on what mirrors
 #elif defined(STANDS)
     float lit = 1.0 - (1.0 - Unshadowed()) * (0.6 + 0.4 * clamp(flatness, 0.0, 1.0)); // walls get light from the floor
 #else
@@ -227,7 +248,8 @@ void main() {
     shown *= Tile(paint.a);
 #endif
 #elif defined(WATER)
-    shown = OnWater(shown, textureLod(_Paint, inPaint, 0.0), textureLod(_Stirred, inPaint, 0.0).r);
+    pixel = OnWater(shown, textureLod(_Paint, inPaint, 0.0), textureLod(_Stirred, inPaint, 0.0).r);
+    return;
 #elif defined(STANDS)
     shown *= Nook(clamp(open, 0.0, 1.0));
 #endif

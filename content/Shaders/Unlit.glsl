@@ -3,8 +3,8 @@
 // STREAKS make a band three pointed ones, with a dark rim; the middle one lags behind.
 // PULSES run along its core, with two strands wound around that, in a glow that ends in its team's colour.
 // ARC fades towards the ends of one that lies around +z.
-// CUT_OUT leaves only what is dense. SOFT is light, which has no rim. RIPPLED is a light in a canal, which waves
-// break up into glints. FLAME sways, as flames do.
+// CUT_OUT leaves only what is dense. SOFT is light, which has no rim. RIPPLED is a light in a canal, which is
+// a long stroke there. FLAME sways, as flames do.
 #include "Vertex.glsl"
 uniform vec4 _Color, _TeamColor, _MainTex_ST;
 uniform float _Power, _Core, _IsPremultiplied;
@@ -66,18 +66,16 @@ void main() {
 void main() {
     pixel = tint;
 #ifdef RIPPLED
-    // It is broken into thin, flat strips, each aside of the next, which lie on the water at their distance from the lamp.
+    // A long, soft stroke towards the eye, which sways and thins here and there, the more the farther it is from the lamp.
     vec2 at = Eye.xz + sight.xz / sight.y, way = normalize(sight.xz), side = normalize(outwards);
     float across = way.x * side.y - way.y * side.x;
     float away = length(sight.xz) * (1.0 / eyeAbove - 1.0 / abs(sight.y)) + LampRadius * abs(dot(way, side));
-    float along = 3.6 * away - 0.3 * Time + 0.12 * sin(1.7 * at.x + 1.3 * at.y + 1.1 * Time), strip = floor(along);
-    float left = smoothstep(0.0, 0.6, tint.a) * smoothstep(1.0, 0.9, tint.a);
-    float aside = (across - 0.22 * sin(2.4 * strip + 0.7 * Time)) / (0.45 + 0.3 * sin(4.1 * strip + 1.3 * Time));
-    float thick = abs(2.0 * fract(along) - 1.0), bounds = left * (1.0 - aside * aside);
-    float sharp = 0.1 + 0.01 * length(sight.xz / sight.y), inside = smoothstep(-sharp, sharp, 0.85 * bounds - thick);
-    float column = left * (1.0 - smoothstep(0.0, 0.6, abs(across)));
-    pixel.rgb = mix(pixel.rgb, vec3(1.0, 0.96, 0.8), 0.4 * inside * left);
-    pixel.a = 0.24 * column + 0.6 * inside * (0.4 + 0.6 * left);
+    float left = smoothstep(0.0, 0.8, tint.a) * smoothstep(1.0, 0.8, tint.a), loose = 1.0 - left;
+    float wave = sin(4.2 * away + 0.9 * sin(1.1 * at.x + 0.8 * at.y) - 0.5 * Time), slow = sin(1.7 * away + 0.6 * at.x - 0.3 * Time);
+    float aside = (across - 0.07 * wave * (0.3 + loose)) / (0.52 + 0.14 * slow), within = clamp(1.0 - aside * aside, 0.0, 1.0);
+    float thin = 1.0 - (0.25 + 0.5 * loose) * smoothstep(-0.2, 0.9, wave);
+    pixel.rgb = mix(pixel.rgb, vec3(1.0, 0.96, 0.84), 0.5 * within * within * within * left);
+    pixel.a = left * (0.85 * within * within * thin + 0.16 * clamp(1.0 - across * across, 0.0, 1.0));
 #endif
 #ifdef TEXTURED
     vec4 texel = texture(_MainTex, uv);

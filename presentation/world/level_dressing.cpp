@@ -108,7 +108,11 @@ void LevelDressing::OnCreate() {
     Carve(ground, GroundTiles);
     Carve(decks, DeckTiles);
     if (Grain) decks.Overrides.SetTexture("_Grain", Grain.Get());
-    DrawMaps(blocks, {&ground, &floors, &decks}, {&walls, &shadowless, &westCover, &eastCover});
+    std::vector<MeshRenderer*> parts{&walls, &shadowless, &westCover, &eastCover};
+    if (const auto* water = Object().FindInTree<OpenWater>())
+        parts.push_back(&ShowInWater(blocks, water->Object().Position().y));
+    DrawMaps(blocks, {&ground, &floors, &decks}, parts);
+    parts.push_back(&decks);
 
     for (Obstacle& obstacle : _obstacles)
         if (obstacle.Block.IsCover())
@@ -123,7 +127,7 @@ void LevelDressing::OnCreate() {
         const LevelBlock& block = blocks[texel.x];
         return texel.y == 0 ? 1 - block.Foot.y / 4 : block.Is == Ramp ? block.Size.y / 4 : 0;
     });
-    for (MeshRenderer* renderer : {&walls, &shadowless, &westCover, &eastCover, &decks}) {
+    for (MeshRenderer* renderer : parts) {
         renderer->Overrides.SetTexture("_Ways", _ways.get());
         renderer->Overrides.SetTexture("_Feet", _feet.get());
     }
@@ -156,6 +160,34 @@ MeshRenderer& LevelDressing::Show(Model& model, const std::string& material, Sha
     renderer.Materials = {Assets::Load<Material>("Materials/" + material)};
     renderer.Shadows = shadows;
     return renderer;
+}
+
+MeshRenderer& LevelDressing::ShowInWater(const std::vector<LevelBlock>& blocks, float surface) {
+    constexpr float step = 1; // shorter than a canal is wide
+    std::vector<bool> isBank(blocks.size());
+    for (const LevelBlock& ground : blocks) {
+        if (ground.Is != Ground) continue;
+        const glm::vec3 half = ground.Size / 2.f;
+        for (float x = step / 2 - half.x; x < half.x; x += step)
+            for (float z = step / 2 - half.z; z < half.z; z += step) {
+                const glm::vec3 place = ground.ToWorld({x, 0, z});
+                if (FloorAt(blocks, {place.x, place.z}).value_or(surface) >= surface) continue;
+                for (std::size_t i = 0; i < blocks.size(); i++)
+                    if (!blocks[i].IsCover() && blocks[i].DistanceTo({place.x, place.z}) < step)
+                        isBank[i] = true;
+            }
+    }
+    auto isSeen = [&](const ModelShape& shape) {
+        const bool isOnTop = shape.Model && shape.Position.y > surface + 1.4f; // such as plants
+        return shape.Number >= 0 && isBank[shape.Number] && !isOnTop;
+    };
+    for (const Model* model : {&_models.Walls, &_models.Shadowless})
+        std::ranges::copy_if(model->Shapes, std::back_inserter(_mirrored.Shapes), isSeen);
+    _mirrored.Detail = 3; // small waves leave no round edges
+    MeshRenderer& image = Show(_mirrored, "InWater", Shadows::Off);
+    image.Object().SetPosition({0, 2 * surface, 0});
+    image.Object().LocalScale.y = -1;
+    return image;
 }
 
 void LevelDressing::JoinCover(const std::vector<LevelBlock>& blocks) {

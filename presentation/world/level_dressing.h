@@ -51,6 +51,8 @@ private:
 
     void DressBlocks(const std::vector<LevelBlock>& blocks);
     Engine::MeshRenderer& Show(Engine::Model& model, const std::string& material, Engine::Shadows shadows);
+    /// What water mirrors: its banks, upside down below its surface.
+    Engine::MeshRenderer& ShowInWater(const std::vector<LevelBlock>& blocks, float surface);
     /// Cover that touches is one piece.
     void JoinCover(const std::vector<LevelBlock>& blocks);
     void Join(int piece, int other);
@@ -67,7 +69,7 @@ private:
     void SurroundWithFoam();
 
     LevelModels _models;
-    Engine::Model _scenery;
+    Engine::Model _scenery, _mirrored;
     std::vector<Obstacle> _obstacles; ///< by the number of their block
     std::vector<Garland> _garlands;
     std::vector<Landmark> _landmarks;
