@@ -43,20 +43,23 @@ void main() {
     vec2 end = tip + mat2(ahead.y, -ahead.x, ahead) * fromTip * reach, aside = end - world.xz;
     float below = FloorAbout(world.xz), beside = below;
     for (float i = 1.0; i <= 8.0; i++) beside += Bend(world.xz + aside * i / 8.0, beside);
-    world = vec3(end.x, world.y + beside - below, end.y);
-    ShowNearer(world, 0.17); // the rims of stages stand out a little
+    float texel = FloorAbout(end); // it would wave from one to the next
+    world = vec3(end.x, world.y + beside - below + FloorNear(vec3(end.x, texel, end.y), 0.36).x - texel, end.y);
+    ShowNearer(world, 0.45); // steps stand out of their slope; bodies are drawn later
 }
 #else
 void main() {
-    float along = length(fromTip);
-    float end = textureLod(AimConeEnds, vec2(across, 0.5), 0.0).r;
-    float beside = (fromTip.y * coneEdge.y - abs(fromTip.x) * coneEdge.x) * coneEdge.z, ahead = (end - along) * coneEdge.z; // metres
-    // Brush strokes across, each longer and farther than the one before, that bend with slopes and stairs. Straight sides would
-    // stand up like a shaft of light.
-    float away = max(along * coneEdge.z, 0.01), middle = clamp(beside / max(away * coneEdge.y, 0.01), 0.0, 1.0);
-    float stroke = 0.47 * away * abs(fract(2.13 * log(away) + 0.45) - 0.5), thick = (0.1 + 0.025 * away) * pow(middle, 0.35), point = 0.7 * fwidth(away) + 0.02;
-    float paint = 0.2 * smoothstep(0.0, 0.8, middle) + 1.1 * clamp((thick - stroke) / point + 0.5, 0.0, 1.0) * smoothstep(0.0, 0.12, middle);
-    float cover = paint * clamp(2.0 * ahead, 0.0, 1.0) * clamp(0.6 * away - 0.4, 0.0, 1.0) * coneEdge.w;
-    pixel = vec4(mix(coneColor.rgb, vec3(1.0), 0.2), cover * coneColor.a * (1.0 - 0.35 * along));
+    // A row of chevrons that ends where the shots do. They are broader with a broader aim, and as large in the picture near
+    // the hero as far from him.
+    const float toEye = 5.5, bend = 0.9, spacing = 0.21;
+    float aside = abs(fromTip.x) * coneEdge.z, away = fromTip.y * coneEdge.z + bend * aside + toEye;
+    float middle = exp(spacing * (floor(log(away) / spacing) + 0.5)), place = middle - toEye;
+    float wide = clamp(0.45 * place * coneEdge.y / coneEdge.x, 0.024 * middle, 0.1 * middle);
+    float left = textureLod(AimConeEnds, vec2(0.5), 0.0).r * coneEdge.z - place;
+    float thick = 0.016 * middle * min(2.0 * left, 1.0), depth = thick - length(vec2(bend + 0.45, 1.0 / (bend + 0.45)) * vec2(max(aside - wide, 0.0), away - middle));
+    float point = fwidth(fromTip.y) * coneEdge.z, inside = clamp(depth / point + 0.5, 0.0, 1.0);
+    float cover = clamp((depth + 0.5 * thick) / point + 0.5, 0.0, 1.0) * step(1.5, place) * step(0.0, left) * coneEdge.w;
+    cover *= step(length(fromTip), textureLod(AimConeEnds, vec2(across, 0.5), 0.0).r);
+    pixel = vec4(mix(vec3(0.17, 0.1, 0.32), coneColor.rgb, inside), cover * mix(0.7, 1.0, inside) * coneColor.a);
 }
 #endif

@@ -74,12 +74,7 @@ void main() {
     vec2 q = abs(p);
     float r = length(p), cover = Inside(1.0 - r, 24.0), white = 0.0, alpha = tint.a;
     vec3 shown = tint.rgb;
-#if defined(LOOK_Glow) && defined(BURNING) // a scorched spot, whose edge has the particle's colour
-    float around = atan(p.y, p.x), spikes = abs(sin(4.5 * around)) + 0.6 * abs(sin(6.5 * around + 1.0)) + 0.4 * abs(sin(11.5 * around + 2.0));
-    float reach = 0.95 - 0.24 * spikes;
-    cover = smoothstep(0.0, 0.16, reach - r);
-    shown = mix(vec3(0.2, 0.11, 0.27), shown, smoothstep(0.4, 0.05, reach - r));
-#elif defined(LOOK_Glow)
+#if defined(LOOK_Glow)
     cover = max(1.0 - r, 0.0);
     cover *= cover * 1.4;
 #elif defined(LOOK_Star)
@@ -101,7 +96,9 @@ void main() {
     shown = mix(edge, shown, max(smoothstep(0.2, 0.5, along * (0.4 + tail)), smoothstep(1.0, 0.8, head)));
     white = max(smoothstep(0.62, 0.3, head), smoothstep(0.6, 0.9, tail) * smoothstep(0.4, 1.0, along));
 #elif defined(LOOK_Ring) && defined(ON_FLOOR)
-    cover *= max(Inside(r - 0.84, 24.0), 0.35 * Inside(r - 0.45, 2.5));
+    float point = fwidth(r); // rather thin than glassy as it fades
+    cover = clamp((1.0 - r) / point, 0.0, 1.0) * clamp((r - 1.0 + 0.14 * alpha) / point, 0.0, 1.0);
+    alpha = min(2.5 * alpha, 1.0);
 #elif defined(LOOK_Ring) // a gust to all sides, in uneven strokes
     float around = atan(p.y, p.x), stroke = sin(7.0 * around + 9.0 * kind) + sin(12.0 * around + 20.0 * kind);
     cover = smoothstep(0.3, 1.1, stroke) * Inside(1.0 - r, 8.0) * smoothstep(0.5, 0.95, r + 0.12 * stroke);
@@ -122,11 +119,11 @@ void main() {
         Billow(place, vec3((0.5 - 0.1 * chance) * vec2(cos(turn), sin(turn)), 0.3 + 0.16 * chance), nearest);
     }
     float depth = nearest.w + 1.0 - smoothstep(0.75, 1.0, r), left = 0.8 * torn + 0.9 * depth - 1.5 * eaten;
-    cover = smoothstep(0.0, mix(0.3, 0.07, hot), depth) * smoothstep(0.0, mix(0.3, 0.08, hot), left);
+    cover = smoothstep(0.0, max(0.08, fwidth(depth)), depth) * clamp(left / clamp(fwidth(left), 0.01, 0.2), 0.0, 1.0);
     float above = dot(nearest.xyz, vec3(-0.35, 0.7, 0.5)) + 0.4 * p.y + 0.25 * (wisps - 0.5);
-    vec3 smoke = mix(shown * vec3(0.68, 0.56, 0.86), mix(shown, vec3(1.0), 0.4), smoothstep(-0.4, 0.85, above));
+    vec3 smoke = mix(shown * vec3(0.68, 0.56, 0.86), mix(shown, vec3(1.0), 0.4), smoothstep(-0.1, 0.6, above));
 #ifdef BURNING
-    float glow = min(1.1 * heat + 1.6 * (depth - 0.44) + 0.5 * (torn - 0.5) + 0.2 * above, 0.15 + 2.2 * left);
+    float glow = min(1.1 * heat + 1.6 * (depth - 0.44) + 0.5 * (torn - 0.5) + 0.2 * above, 0.45 + 4.0 * left);
     vec3 fire = mix(vec3(0.78, 0.12, 0.2), vec3(0.98, 0.34, 0.08), smoothstep(0.25, 0.35, glow));
     fire = mix(fire, vec3(1.0, 0.6, 0.08), smoothstep(0.55, 0.67, glow));
     fire = mix(fire, vec3(1.0, 0.84, 0.24), smoothstep(0.85, 0.97, glow));

@@ -546,7 +546,7 @@ TEST_F(Drawing, OfBonesFarApartOnlyThoseAreDrawnThatAreInSightNow) {
     EXPECT_GT(Window.Gpu().Drawn().Triangles, triangles);
 }
 
-TEST_F(Drawing, TheAimConeIsOneShapeAcrossWhatDropsAwayAndEndsAtWalls) {
+TEST_F(Drawing, TheAimGoesOnAcrossWhatDropsAwayAndEndsAtWalls) {
     Mark("AimCone");
     Box({0, -0.5f, 0}, {10, 1, 10}, "#000000");
     ShaderValues& globals = MainStage().Globals;
@@ -562,13 +562,15 @@ TEST_F(Drawing, TheAimConeIsOneShapeAcrossWhatDropsAwayAndEndsAtWalls) {
     globals.SetTextureOffset("FloorHeights", {1, 0.5f});
     EXPECT_EQ(At(1, 0), Color::Black);
     globals.SetFloat("AimConeEnabled", 1);
-    EXPECT_GT(At(2.3f, 2.3f).R, 0.15f) << "on one of its strokes";
+    EXPECT_GT(At(1.7f, 0).R, 0.15f) << "the tip of a chevron";
+    EXPECT_GT(At(1, 0.77f).R, 0.15f) << "and its side";
+    EXPECT_EQ(At(0.6f, 0), Color::Black) << "between two";
     EXPECT_EQ(At(1, 3.4f), Color::Black);
     EXPECT_EQ(At(4.5f, 0), Color::Black);
-    MeshRenderer& barge = Box({2.7f, 0.35f, 0}, {1, 0.7f, 1}, "#000000");
-    EXPECT_GT(At(2.7f, 0).R, 0.15f) << "it is as high as before";
+    MeshRenderer& barge = Box({1.7f, 0.35f, 0}, {1, 0.7f, 1}, "#000000");
+    EXPECT_GT(At(1.7f, 0).R, 0.15f) << "it is as high as before";
     barge.Object().LocalPosition.y = 1.6f;
-    EXPECT_EQ(At(2.7f, 0), Color::Black) << "the top of a wall before him is no floor";
+    EXPECT_EQ(At(1.7f, 0), Color::Black) << "the top of a wall before him is no floor";
 }
 
 TEST_F(Drawing, AProjectorThrowsItsSlideOntoTheGround) {

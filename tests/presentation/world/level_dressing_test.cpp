@@ -549,19 +549,21 @@ std::vector<bool> AimConeAt(std::string_view level, const glm::vec3& tip, float 
     return seen;
 }
 
-TEST(LevelDressing, TheAimConeEndsAtAPillarAndGoesOnBesideIt) {
-    EXPECT_THAT(AimConeAt(Park, {-16, 0, -6}, 90, {{-14.4f, 0, -6}, {-9.3f, 0, -6}, {-9.7f, 0, -3.6f}}),
-                testing::ElementsAre(true, false, true));
+// Its chevrons are 1.85, 3.57 and 5.69 m from the tip.
+TEST(LevelDressing, TheAimEndsAtAPillarAndGoesOnBesideIt) {
+    EXPECT_THAT(AimConeAt(Park, {-17.5f, 0, -6}, 90, {{-15.65f, 0, -6}, {-11.81f, 0, -6}}),
+                testing::ElementsAre(true, false));
+    EXPECT_THAT(AimConeAt(Park, {-17.5f, 0, -3.5f}, 90, {{-15.65f, 0, -3.5f}, {-11.81f, 0, -3.5f}}),
+                testing::Each(true));
 }
 
-TEST(LevelDressing, TheAimConeLiesWholeOnSlopesBeforeHimAndBesideHim) {
+TEST(LevelDressing, TheAimLiesWholeOnSlopesBeforeHimAndBesideHim) {
     // Along the west of the stage, whose slope begins at x = -10 and is 4 m wide
-    EXPECT_THAT(
-        AimConeAt(Park, {-9, 0.3f, -3}, 0, {{-11, 0, 3}, {-9, 0.3f, 3}, {-7.4f, 0.78f, 2}, {-6, 1.2f, 3}}),
-        testing::Each(true));
+    EXPECT_THAT(AimConeAt(Park, {-9, 0.3f, -3}, 0, {{-10, 0, 1.79f}, {-9, 0.3f, 2.69f}, {-8, 0.6f, 1.79f}}),
+                testing::Each(true));
     // Up to the carousel, whose edge is the steepest
     EXPECT_THAT(AimConeAt(R"({"Template": "Looks/Moods/Carousel"})", {-11, 0, 4.5f}, 90,
-                          {{-9.3f, 0.15f, 4.5f}, {-8.3f, 0.7f, 4.5f}, {-6.5f, 1.4f, 4.5f}}),
+                          {{-9.15f, 0.23f, 4.5f}, {-7.43f, 1.05f, 4.5f}, {-5.31f, 1.4f, 4.5f}}),
                 testing::Each(true));
 }
 
