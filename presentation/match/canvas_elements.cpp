@@ -163,8 +163,8 @@ bool MakeWay(CanvasElement& element, const Ui::Box& box, Boxes others, Leeway le
 }
 
 /// It steps back at once, and returns only after a while, or it would flicker as they fight.
-void TellWhetherItHasRoom(CanvasElement& element, bool hasRoom) {
-    constexpr float toGo = 0.07f, toReturn = 0.15f; // seconds
+void TellWhetherItHasRoom(CanvasElement& element, bool hasRoom, float toReturn = 0.15f) {
+    constexpr float toGo = 0.07f; // seconds
     const float change = hasRoom ? FrameTime() / toReturn : -FrameTime() / toGo;
     element.Room = std::clamp(element.Room + change, 0.0f, 1.0f);
     if (element.State && (element.Room == 0 || element.Room == 1))
@@ -179,7 +179,9 @@ void PlaceMark(CanvasElement& mark, const Boxes& heroes, const Boxes& keys) {
     const float top = mark.Target->ElementRect().Parent()->Size().y / 2;
     const float up = mark.IsAtEdge ? 0 : std::clamp(top - place.Max.y, 0.0f, most);
     const bool isFree = MakeWay(mark, box, heroes, {0, up});
-    TellWhetherItHasRoom(mark, isFree && (mark.IsAtEdge || !IsOver(box.Moved({0, mark.Rise}), keys)));
+    constexpr float calm = 1; // second: over a fight it would blink
+    TellWhetherItHasRoom(mark, isFree && (mark.IsAtEdge || !IsOver(box.Moved({0, mark.Rise}), keys)),
+                         mark.IsAtEdge ? 0.15f : calm);
     mark.Detour.y += mark.Rise;
     MoveBy(mark, {0, mark.Rise});
 }
@@ -235,7 +237,8 @@ void KeepBarsApart(const CanvasElements& elements, const Boxes& ceilings, const 
         bar.Box = RoomOf(bar);
         if (!target.IsOwn()) PlaceBar(bar, heroes, FacesAfter(bars, bar), ceilings, keys);
         const bool isWhole = target.IsOwn() || target.IsAimedAt();
-        Append(heroes, {bar.Box, isWhole ? bar.Owner->Body : FaceOf(bar.Owner->Body)});
+        if (!target.IsBare()) heroes.push_back(bar.Box);
+        heroes.push_back(isWhole ? bar.Owner->Body : FaceOf(bar.Owner->Body));
         covered.push_back(bar.Owner->Body);
         target.ElementRect().Object().SetAsFirstSibling(); // behind those that matter more
     }

@@ -66,6 +66,8 @@ public:
     virtual bool IsAimedAt() const { return false; }
     /// Badly: others make way for him, too.
     virtual bool IsHurt() const { return false; }
+    /// Has nothing to tell at present: it shows nothing, and takes no room.
+    virtual bool IsBare() const { return false; }
     /// The player's own has its place, and the others make way.
     virtual bool IsOwn() const { return false; }
 };

@@ -515,6 +515,10 @@ TEST(HudPanels, BarsOfHeroesFarUpOnTheScreenStayBelowTheTopRow) {
     match.Face({0, 0});
     Simulate::MoveMouseBy({0, -400});
     player.Wait(1);
+    EXPECT_EQ(SeenBoxes(player, "World/Near", "/Body/Bar").size(), 1) << "a crowd that nobody has hurt";
+    for (int enemy : {3, 4, 5})
+        match.Hurt(match.HeroOf(enemy), Ally, 200);
+    player.Wait(0.5);
     player.Picture("hud_top_row");
 
     std::vector<Ui::Box> bars = SeenBoxes(player, "World/Near", "/Body/Bar");

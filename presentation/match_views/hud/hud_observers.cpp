@@ -309,7 +309,13 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
     void SetCrowded(bool isCrowded) override {
         BaseEntityHudObserverComponent::SetCrowded(isCrowded);
         if (!IsOwn()) TrySet(_stateComponent, IsSlim() ? "Slim" : "Full");
+        const bool isWhole = _health.Last<"Hp">() >= _health.Last<"MaxHp">();
+        _isBare = IsSlim() && isWhole && Overhang() == 0 && (isCrowded || _isBare);
     }
+    void SetCovering(bool isCovering) override {
+        BaseEntityHudObserverComponent::SetCovering(isCovering || _isBare);
+    }
+    bool IsBare() const override { return _isBare; }
     float ShareInSight() const override { return _inSight; }
     bool IsHurt() const override {
         const int hp = _health.Last<"Hp">();
@@ -334,6 +340,7 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
     float _lying = 0; ///< follows ShareOfFall
     float _lower = 0; ///< follows LowerHead
     float _inSight = 1, _behindHero = 0;
+    bool _isBare = false; ///< in a crowd only who has lost health has a bar
     Ref<LevelDressing> _level;
     float _bodyHeight = 0;
     float _hurtShare = 0.35f;
