@@ -75,6 +75,7 @@ Task<> EndMatchSystem::ShowLoading(std::shared_ptr<ResultContainer> container, b
     if (auto* level = Object().Scene()->Top.FindInTree<EnvironmentPivot>(); level && level->Stands) {
         Object().SetPosition(level->Stands->Position());
         Object().SetRotation(level->Stands->Rotation());
+        level->Stands->SetActive(true);
     }
     if (auto processor = _processor.lock()) processor->ShowFinishScreen();
     _state->SetValue(isWin ? "SceneWin" : "SceneLose");
@@ -125,19 +126,18 @@ void EndMatchSystem::Place(Stand& stand, bool isOwn) {
     const Team winners = _container->Result.WinnerTeam;
     const bool isMe = player.PlayerId == _container->PlayerId;
     const Color teamColor = isOwn ? _allyColor : _enemyColor;
-    std::optional<Color> shade;
+    std::optional<Color> light;
     const bool isBeaten = winners != Team::Unknown && player.Team != winners;
-    if (isBeaten && !isMe) shade = _loserShade;
+    if (isBeaten) light = _loserLight;
     ShaderValues& podium = stand.Content->Object().FindInTree<Renderer>()->Overrides;
     podium.SetColor("_TeamColor", isMe ? _myColor : teamColor);
-    if (shade) podium.SetColor("_Color", *shade);
     auto loaded = stand.ShipCharacterComponent->Get<BaseHeroComponent>();
     _disposables +=
-        loaded->Subscribe([teamColor, shade, isBeaten, outfit = Outfit(Use<CosmeticsModel>(), *hero)](
+        loaded->Subscribe([teamColor, light, isBeaten, outfit = Outfit(Use<CosmeticsModel>(), *hero)](
                               const Ref<BaseHeroComponent>& shown) {
             if (!shown) return;
             shown->TeamColor = teamColor;
-            shown->Shade = shade;
+            shown->Lamplight = light;
             shown->IsBeaten = isBeaten;
             for (int itemId : outfit)
                 shown->SetCharacterCosmetics(itemId);

@@ -59,7 +59,7 @@ void BaseHeroComponent::OnLoad(SceneObject& loaded) {
 void BaseHeroComponent::Colour(Renderer& renderer) const {
     renderer.Overrides = _values;
     if (TeamColor) renderer.Overrides.SetColor("_TeamColor", *TeamColor);
-    if (Shade) renderer.Overrides.SetColor("_Color", *Shade);
+    if (Lamplight) renderer.Overrides.SetColor("_Lamplight", *Lamplight);
 }
 
 void BaseHeroComponent::BindWeapon(bool playVfx) {
@@ -74,7 +74,7 @@ void BaseHeroComponent::Dispose() {
     Character = {};
     _weapon = {};
     TeamColor = {};
-    Shade = {};
+    Lamplight = {};
     IsBeaten = false;
 }
 

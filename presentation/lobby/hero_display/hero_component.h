@@ -20,7 +20,7 @@ class BaseHeroComponent : public BaseElement, public IRotateObject, public ILoad
 public:
     // Of what is loaded from now on:
     std::optional<Engine::Color> TeamColor; ///< else the own team's
-    std::optional<Engine::Color> Shade;     ///< he stands in it
+    std::optional<Engine::Color> Lamplight; ///< on him alone
     bool IsBeaten = false;                  ///< whatever his pose of victory is, he doesn't feel like it
 
     /// The first item that a screen shows.
