@@ -12,8 +12,8 @@ const NetworkIdHelper::Entity& NetworkIdHelper::Of(int networkId) const {
     return found == _entities.end() ? unknown : found->second;
 }
 
-void NetworkIdHelper::BindPlayerData(int networkId, std::string name, int logNetworkId, std::string squadId) {
-    _playerData[networkId] = {std::move(name), logNetworkId, std::move(squadId)};
+void NetworkIdHelper::BindPlayerData(int networkId, const StartPlayerData& player, int logNetworkId) {
+    _playerData[networkId] = {player.Name, logNetworkId, player.SquadId, player.FirstPeekHeroId};
 }
 
 void NetworkIdHelper::BindPlayerOwnership(int playerNetworkId, int entityNetworkId) {
@@ -69,6 +69,15 @@ const std::vector<int>& NetworkIdHelper::GetPlayerHeroes(int playerNetworkId) co
     const std::vector<int>& heroes = Of(playerNetworkId).Heroes;
     if (heroes.empty()) Log::Error("Hero list in playerid = {0} not found!", playerNetworkId);
     return heroes;
+}
+
+int NetworkIdHelper::GetFirstHero(int playerNetworkId) const {
+    const auto player = _playerData.find(playerNetworkId);
+    if (player == _playerData.end()) return 0;
+    const std::vector<int>& heroes = Of(playerNetworkId).Heroes;
+    const auto first =
+        std::ranges::find(heroes, player->second.FirstHeroId, [&](int hero) { return GetHeroId(hero); });
+    return first == heroes.end() ? 0 : *first;
 }
 
 std::optional<int> NetworkIdHelper::TryGetHeroUltimateId(int heroNetworkId) const {

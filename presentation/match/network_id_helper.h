@@ -31,7 +31,7 @@ public:
     MatchModifierType MatchModifier = MatchModifierType::None;
     std::map<int, int> TauntSlots;
 
-    void BindPlayerData(int networkId, std::string name, int logNetworkId, std::string squadId);
+    void BindPlayerData(int networkId, const StartPlayerData& player, int logNetworkId);
     void BindTeam(int networkId, Team team) { _entities[networkId].Team = team; }
     void BindPlayerOwnership(int playerNetworkId, int entityNetworkId);
     void BindHero(int playerNetworkId, const StartHeroData& hero, int heroNetworkId);
@@ -67,6 +67,8 @@ public:
     const std::vector<int>& GetOutfit(int heroNetworkId) const { return Of(heroNetworkId).Outfit; }
 
     const std::vector<int>& GetPlayerHeroes(int playerNetworkId) const;
+    /// Whom the player enters the match with, unless he takes another; 0 if that isn't known.
+    int GetFirstHero(int playerNetworkId) const;
     const std::vector<int>& GetHeroAbilitiesIds(int heroNetworkId) const {
         return Of(heroNetworkId).Abilities;
     }
@@ -86,6 +88,7 @@ private:
         std::string Name;
         int LogNetworkId = 0;
         std::string SquadId;
+        int FirstHeroId = 0;
     };
     struct Entity {
         std::optional<Quarvel::Team> Team;

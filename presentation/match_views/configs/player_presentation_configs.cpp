@@ -33,7 +33,7 @@ class PlayerPresentationConfig final : public BasePresentationConfig<PlayerConfi
         if (storage.TrySetPlayerId(data.Player.PlayerMatchId, data.NetworkId))
             Facade().Events.SetMyPlayer(data.NetworkId);
         NetworkIdHelper& helper = Facade().Helper;
-        helper.BindPlayerData(data.NetworkId, data.Player.Name, data.PlayerLogNetworkId, data.Player.SquadId);
+        helper.BindPlayerData(data.NetworkId, data.Player, data.PlayerLogNetworkId);
         helper.BindTeam(data.NetworkId, data.Player.Team);
         helper.TauntSlots = data.TauntSlots;
         return true;

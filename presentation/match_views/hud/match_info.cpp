@@ -22,6 +22,8 @@ public:
         if (_labelName) _labelName->SetValue(facade.Helper.GetPlayerName(id));
         _state->SetValue(id == facade.PlayerNetworkId() ? "LocalPlayer" : "NonLocalPlayer");
         _state->SetValue("Choosing");
+        if (const int first = facade.Helper.GetFirstHero(id))
+            _avatar->SetValue(facade.Helper.GetLooksId(first));
         ShowCounts(0, 0);
         _hero.On<"HeroNetworkId">([this, &facade](int hero) { SetHero(facade, hero); });
         _ultimate.On<"UltimateChargeProgress">([this](float progress) {
