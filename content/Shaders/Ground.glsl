@@ -202,8 +202,9 @@ vec4 OnWater(vec3 shown, vec4 paint, float stirred) {
 #ifdef SATIN
 // It never gets white, or pale heroes would be lost on it.
 vec3 OnSatin(vec3 shown, float lit) {
-    vec2 side = 2.0 * fract(onTile) - 1.0, lean = side * (1.0 - side.yx * side.yx);
-    float shine = clamp(gleam.x + dot(lean, gleam.yz), 0.0, 1.0);
+    vec2 side = 2.0 * fract(onTile) - 1.0, across = side * side, lean = side * (1.0 - across.yx);
+    vec2 pad = 1.0 - across * across; // seams are dark from both sides, or each would be a hard edge of light
+    float shine = clamp(gleam.x + dot(lean, gleam.yz), 0.0, 1.0) * pad.x * pad.y;
     return shown + (0.4 + 0.5 * lit) * shine * shine * shown * (1.04 - shown);
 }
 #elif defined(TILES)
