@@ -66,6 +66,20 @@ HiddenFoot FootBehind(const LevelBlock& block, const Sight& sight) {
     return parts;
 }
 
+/// Whether it is small and hides some of the ring around his feet, which is behind his back.
+bool StandsOnRing(const LevelBlock& block, const Sight& sight) {
+    constexpr float widest = 3, near = 1.2f, radius = 0.8f; // metres
+    if (!sight.Hero || std::max(block.Size.x, block.Size.z) > widest ||
+        block.DistanceTo(OnGround(*sight.Hero)) > near)
+        return false;
+    const glm::vec2 toEye = OnGround(sight.Eye - *sight.Hero);
+    return std::ranges::any_of(std::array{-70, -35, 0, 35, 70}, [&](int degrees) {
+        const float angle = std::atan2(toEye.y, toEye.x) + glm::radians(float(degrees));
+        const glm::vec3 part(radius * std::cos(angle), -0.85f, radius * std::sin(angle));
+        return block.Hides(sight.Eye, *sight.Hero + part);
+    });
+}
+
 /// Of what isn't built of blocks. The bounds of what is round are wider than itself, but who stands at its
 /// rim isn't a point either.
 LevelBlock SpaceOf(const Bounds& bounds, float width, float height) {
@@ -140,7 +154,8 @@ void Retreat::MakeWay(const Hiding& hiding, float time) {
                isInTheWay =
                    (hiding.IsHigh && hiding.Hero.count() > most) || hiding.Enemy.count() > most || fillsFoot;
     Hidden = isInTheWay ? Hidden + time : 0;
-    Follow(hiding.IsAtEye || (isInTheWay && (Way > 0 || Hidden > (fillsFoot ? FootHesitation : Hesitation))),
+    Follow(hiding.IsAtEye || hiding.IsOnRing ||
+               (isInTheWay && (Way > 0 || Hidden > (fillsFoot ? FootHesitation : Hesitation))),
            time, 1 / FadingTime);
 }
 
@@ -158,7 +173,9 @@ void Obstacle::MakeWay(const Hiding& hiding, const Sight& sight) {
     }
     if (!Block.IsCover()) return;
     if (LiesAhead(Block, sight)) Clear.Idle = Patience;
-    Clear.MakeWay(hiding, sight.Time);
+    Hiding all = hiding;
+    all.IsOnRing = !HasLandmark && StandsOnRing(Block, sight); // of many pearls only one may
+    Clear.MakeWay(all, sight.Time);
     Move();
 }
 
@@ -245,6 +262,7 @@ void LooseCover::MakeWay(const Sight& sight) {
     if (LiesAhead(space, sight)) Clear.Idle = Patience;
     Hiding hiding(space, sight);
     hiding.IsAtEye |= isAtEye;
+    hiding.IsOnRing = StandsOnRing(space, sight);
     Clear.MakeWay(hiding, sight.Time);
     Renderer->Overrides.SetFloat("Opacity", std::sqrt(1 - Clear.Way)); // shaders take its square
     Renderer->Shadows = ThrowsShadow(Clear) ? Shadows::On : Shadows::Off;

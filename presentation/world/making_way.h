@@ -1,6 +1,6 @@
 // How a level makes way for the camera. What hides more than half of an enemy close to the player's hero, or
 // of that hero if it is higher than he is, fades, and so does what is so near to the eye that it would fill
-// the picture; only the outer walls behind him sink.
+// the picture, and what is small and stands on his ring; only the outer walls behind him sink.
 #pragma once
 
 #include <bitset>
@@ -33,8 +33,9 @@ using HiddenParts = std::bitset<21>;
 struct Hiding {
     HiddenParts Hero, Enemy;
     HiddenFoot Foot;
-    bool IsHigh = false;  ///< higher than the hero behind it, so that all around him is hidden, too
-    bool IsAtEye = false; ///< where it would fill the picture
+    bool IsHigh = false;   ///< higher than the hero behind it, so that all around him is hidden, too
+    bool IsAtEye = false;  ///< where it would fill the picture
+    bool IsOnRing = false; ///< of the player's hero; each thing for itself
 
     Hiding() = default;
     Hiding(const LevelBlock& block, const Sight& sight);

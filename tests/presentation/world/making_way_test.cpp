@@ -91,7 +91,8 @@ TEST(MakingWay, CoverIsClearWhileItHidesThePlayersHeroAndComesBackAfterAWhile) {
     Tests::Player player({16, 16});
     using enum LevelBlock::Kind;
     const LevelBlock wall{Wall, {0, 0, 0}, {4, 2.5f, 1}}, low{Wall, {0, 0, 0}, {4, 1.6f, 1}},
-        house{Wall, {0, 0, 0}, {4, 4, 3}}, raised{Wall, {0, 2.4f, 0}, {4, 2, 1}};
+        house{Wall, {0, 0, 0}, {4, 4, 3}}, raised{Wall, {0, 2.4f, 0}, {4, 2, 1}},
+        post{Wall, {0, 0, 0}, {1, 1.2f, 1}};
     const glm::vec3 eye(0, 5, -6), near(0, 3.5f, -2.2f);
     struct Case {
         const char* Name;
@@ -103,6 +104,8 @@ TEST(MakingWay, CoverIsClearWhileItHidesThePlayersHeroAndComesBackAfterAWhile) {
     for (const auto& [name, block, from, hero, top, rise, isClear] :
          {Case{"behind it", wall, eye, {0, 1, 1.2f}, 2.5f, 0, true},
           {"behind low cover", low, eye, {0, 1, 1.8f}, 1.6f, 0, false},
+          {"a post on his ring", post, eye, {0, 1, 1.2f}, 1.2f, 0, true},
+          {"a post farther behind him", post, eye, {0, 1, 2.2f}, 1.2f, 0, false},
           {"some way behind it", wall, eye, {0, 1, 2.2f}, 2.5f, 0, true},
           {"only his legs", wall, eye, {0, 1, 4.6f}, 2.5f, 0, false},
           {"half behind its end", wall, eye, {2.7f, 1, 1.2f}, 2.5f, 0, false},
@@ -200,7 +203,7 @@ TEST(MakingWay, LooseCoverIsClearWhereverItHidesThePlayersHeroOrACloseEnemy) {
         return barrel.Overrides.GetFloat("Opacity") < 0.6f;
     };
     EXPECT_TRUE(isClearAt({-0.9f, 0.2f, 0})) << "on another";
-    EXPECT_FALSE(isClearAt({-0.9f, -1, 0})) << "before his legs";
+    EXPECT_TRUE(isClearAt({-0.9f, -1, 0})) << "on his ring";
     EXPECT_FALSE(isClearAt({-0.9f, -1, 1.6f})) << "beside him";
     EXPECT_FALSE(isClearAt({-4.5f, -1, 0})) << "he is seen over it";
     EXPECT_FALSE(isClearAt({2, 0, 0})) << "ahead of him";
