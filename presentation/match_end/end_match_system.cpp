@@ -131,6 +131,7 @@ void EndMatchSystem::Place(Stand& stand, bool isOwn) {
     if (isBeaten) light = _loserLight;
     ShaderValues& podium = stand.Content->Object().FindInTree<Renderer>()->Overrides;
     podium.SetColor("_TeamColor", isMe ? _myColor : teamColor);
+    if (isBeaten && !isMe) podium.SetColor("_Color", _loserStand);
     auto loaded = stand.ShipCharacterComponent->Get<BaseHeroComponent>();
     _disposables +=
         loaded->Subscribe([teamColor, light, isBeaten, outfit = Outfit(Use<CosmeticsModel>(), *hero)](

@@ -55,11 +55,12 @@ private:
     float _scaleFactor = 0.025f;
     float _disableRadius = 10;
     Engine::Color _allyColor, _enemyColor; ///< of stages, stands and clothes
-    Engine::Color _loserLight;             ///< they hang their heads, and their faces would be dark
-    Engine::Color _myColor;                ///< of his stand, by which he finds himself
+    Engine::Color _loserStand; ///< their row doesn't stand in the light, but for the player himself
+    Engine::Color _loserLight; ///< they hang their heads, and their faces would be dark
+    Engine::Color _myColor;    ///< of his stand, by which he finds himself
     FIELDS(EndMatchSystem, _firstLinePivots, _secondLinePivots, _endMatchPrefab, _state, _camera, _canvas,
            _nameLabelsRoot, _stage, _scale, _scaleFactor, _disableRadius, _allyColor, _enemyColor,
-           _loserLight, _myColor);
+           _loserStand, _loserLight, _myColor);
 
     std::weak_ptr<MatchPresentationProcessor> _processor;
     std::shared_ptr<ResultContainer> _container;
