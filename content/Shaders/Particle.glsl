@@ -148,10 +148,6 @@ void main() {
     Blow(0.97, 0.86, shown, seen);
     shown = seen.rgb;
     cover = seen.a;
-#elif defined(LOOK_Arrow) // along +x
-    float depth = min(0.34 - abs(p.x + q.y - 0.55), 0.95 - q.y);
-    cover = Inside(depth, 14.0);
-    white = 0.7 * Inside(depth - 0.16, 9.0);
 #elif defined(LOOK_Burst) // spikes to all sides, no two alike
     float turn = atan(p.y, p.x) * 1.75 + 12.0 * kind, spike = mod(floor(turn + 0.5), 11.0), reach = 0.62 + 0.38 * Odd(spike * spike);
     vec4 seen = Painted(0.85 * min(r, 0.5) * (1.0 - r / reach - 0.9 * abs(turn - floor(turn + 0.5))) + 0.4 * max(0.55 - r, 0.0), 0.8 * max(0.3 - r, 0.0) - 0.03, tint);

@@ -18,7 +18,6 @@ enum class ParticleLook {
     Puff,
     Plus,
     Chip,
-    Arrow,
     Gust,
     Bolt,
     Burst,
@@ -32,8 +31,8 @@ enum class ParticleLook {
     Hoops,
     Slam,
 };
-ENUM_NAMES(ParticleLook, Glow, Star, Streak, Ring, Disc, Puff, Plus, Chip, Arrow, Gust, Bolt, Burst, Rays,
-           Cough, Crack, Needle, Splash, Fan, Curl, Hoops, Slam);
+ENUM_NAMES(ParticleLook, Glow, Star, Streak, Ring, Disc, Puff, Plus, Chip, Gust, Bolt, Burst, Rays, Cough,
+           Crack, Needle, Splash, Fan, Curl, Hoops, Slam);
 
 enum class ParticleFacing {
     Eye,
