@@ -49,7 +49,7 @@ protected:
 
 TEST_F(TutorialServiceTest, RunsOnceAndSkipsWhatIsNotDue) {
     Account.Do().StartSession();
-    EXPECT_THAT(Play(), testing::ElementsAre(1, 3, 4, 5));
+    EXPECT_THAT(Play(), testing::ElementsAre(1, 3, 7, 4, 5));
     Account.Restart();
     EXPECT_THAT(Play(), testing::IsEmpty());
 }

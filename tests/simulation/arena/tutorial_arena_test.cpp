@@ -1,6 +1,7 @@
 // The packaged tutorial, played by a hero who walks from task to task.
 #include <gmock/gmock.h>
 
+#include "simulation/abilities/ability_utils.h"
 #include "simulation/bots/knowledge_data.h"
 #include "simulation/combat/aim_target.h"
 #include "simulation/hazards/breakable_object_data.h"
@@ -41,8 +42,9 @@ TEST(TutorialArena, CanBeCompleted) {
         std::vector<glm::vec3> Way;
         glm::vec3 LookAt;
     } tasks[] = {{{{24, 0, 7}, {19, 0, 6}}, {19, 0, 6}},
-                 {{{15.4f, 0, 7.3f}, {13.2f, 0, 7.8f}, {11.4f, 0, 5.8f}, {13.5f, 0, 3}}, {13.5f, 0, 3}},
+                 {{{15.4f, 0, 7.3f}, {13.2f, 0, 7.8f}, {10.8f, 0, 9.4f}, {13.5f, 0, 3}}, {13.5f, 0, 3}},
                  {{{13.5f, 0, 3}}, {13.4f, 0, -1.8f}}, // weapons fire at what is before them
+                 {{{13.5f, 0, 3}}, {14.4f, 0, -6}},    // but leave this one to the mortar
                  {{{6, 0, 1}, {0, 0, 0}}, {0, 0, 0}}};
     for (int step = 0; const auto& [way, lookAt] : tasks) {
         SCOPED_TRACE(step);
@@ -58,6 +60,10 @@ TEST(TutorialArena, CanBeCompleted) {
             glm::vec3 left = *at - match.Position(hero);
             if (glm::length(glm::vec2(left.x, left.z)) < 0.5f && at + 1 != way.end()) ++at;
             match.Steer(hero, *at, lookAt);
+            if (tutorial.CurrentStep == 3 && i == 400) {
+                EXPECT_EQ(tutorial.Condition, TutorialFrameState::Wait) << "his weapon doesn't fell it";
+                AbilityUtils::AddUseRequest(match.All, match.AbilityOf(hero, Packaged::Mortar), true);
+            }
             match.Step();
         }
         ASSERT_EQ(tutorial.Condition, TutorialFrameState::None);
@@ -92,17 +98,17 @@ TEST(TutorialArena, WhoLeavesThePointTooEarlyBeginsAgainThere) {
         match.StepSeconds(0.5f);
         return tutorial.Condition == TutorialFrameState::Wait;
     };
-    EXPECT_TRUE(begin(3));
+    EXPECT_TRUE(begin(4));
     put(0, 2);
     put(15, 0.5f);
     EXPECT_EQ(tutorial.Condition, TutorialFrameState::None) << "he has failed";
     EXPECT_GT(point.Progress, 0);
-    EXPECT_FALSE(begin(3)) << "he isn't there";
+    EXPECT_FALSE(begin(4)) << "he isn't there";
 
-    EXPECT_TRUE(begin(4));
+    EXPECT_TRUE(begin(5));
     put(0, 0.5f);
     EXPECT_EQ(tutorial.Condition, TutorialFrameState::None);
-    EXPECT_TRUE(begin(3));
+    EXPECT_TRUE(begin(4));
     match.StepSeconds(6);
     EXPECT_EQ(tutorial.Condition, TutorialFrameState::None);
     EXPECT_EQ(point.OwnerTeam, Team::Team2);
