@@ -209,7 +209,9 @@ class TumbleView final : public MatchView {
             SceneObject& bone = Bone(slot);
             bone.LocalRotation = Math::Slerp(bone.LocalRotation, Math::FromEuler(degrees), share);
         };
+        turn(Spine, {8, 0, 0}); // or his body would twist away from his hips
         turn(Chest, {-8, 0, 0});
+        turn(Neck, {0, 0, 0});
         turn(Head, {20 * up - 10 * flies, dizzy, dizzy});
         turn(ShoulderLeft, {paddle - 60 * up, 0, -100});
         turn(ShoulderRight, {-paddle - 60 * up, 0, 100});
