@@ -78,7 +78,8 @@ TEST(Hud, TheRaceForGemsHasItsOwnScoreAndMarker) {
     MatchOnScreen match(MatchOnScreen::Record("GemGrab", Lynx));
     Tests::Player& player = match.Player;
     match.WaitForSpawn();
-    EXPECT_TRUE(player.Sees("Edges/Gem") && !player.TryFind("PointScore") && !player.TryFind("Edges/Task"));
+    player.WaitUntil([&] { return player.Sees("Edges/Gem"); }, "the marker, which comes calmly", 2);
+    EXPECT_TRUE(!player.TryFind("PointScore") && !player.TryFind("Edges/Task"));
     EXPECT_EQ(player.Text("GemScore"), "0 0");
     for (int frame = 0; frame < 60 * 120 && (frame % 30 != 0 || player.Text("GemScore") == "0 0"); frame++)
         match.Fight();
