@@ -417,7 +417,7 @@ TEST_F(ShipTest, PracticeIsKnownAsSuchFromItsKeyToItsEnd) {
 }
 
 TEST_F(ShipTest, AMatchWhoseLevelIsMissingEndsOnTheShipAndTheNextOneWorks) {
-    auto& name = const_cast<std::string&>(Get<SceneService>().GetLevelName(Tests::Id("Level.Arena")));
+    auto& name = const_cast<std::string&>(Get<SceneService>().GetLevelName(Tests::Id("Level.FlashPointArena")));
     const std::string real = std::exchange(name, "Nowhere");
     ExpectError("Nowhere");
     Click("LobbyScreen/Training");
