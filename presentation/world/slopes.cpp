@@ -102,8 +102,9 @@ private:
         for (int i = 0; i < count; i++) {
             const float share = (float(i) + 0.5f) / float(count), height = share * _size.y;
             const float x = (share - 0.5f) * _size.x;
-            ModelShape& step =
-                Add(stairs, Form::Box, {depth, height, _size.z - 0.1f}, {x, height / 2, 0}, "slope");
+            // No higher than what is seen of it, which is dark at its foot.
+            ModelShape& step = Add(stairs, Form::Box, {depth, 1.2f * StepHeight, _size.z - 0.1f},
+                                   {x, height - 0.6f * StepHeight, 0}, "slope");
             step.Bottom = "slopeFoot";
             step.Unlit = unlit;
             // From below, steps would run into one another. The lines lean as the stairs do, so that they
