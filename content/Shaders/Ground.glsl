@@ -81,6 +81,17 @@ vec3 Paint(inout vec3 world, vec3 n) {
 #else
 #define Paint(world, n) color.rgb
 #endif
+// Heroes shall be the brightest there, of the strongest colours. Pale floors are deeper than they were painted; warm ones
+// less so, or they would be brown.
+vec3 Quiet(vec3 albedo) {
+    float tone = dot(albedo, vec3(0.3, 0.59, 0.11)), isPale = smoothstep(0.3, 0.8, tone);
+#ifdef STANDS
+    vec2 strength = vec2(0.8, 0.13);
+#else
+    vec2 strength = mix(vec2(1.08, 0.22), vec2(0.84, 0.12), Warmth(albedo));
+#endif
+    return mix(vec3(tone), albedo, strength.x) * (1.0 - strength.y * isPale);
+}
 #ifdef PAINTED
 uniform float CloudShade;
 // Its shadows are some ten metres wide, and floors have vertices often enough for them.
@@ -107,6 +118,7 @@ void main() {
     vec3 own = color.rgb;
     if (color.a == 0.0) own = Paint(world, n);
     vec3 albedo = mix(own * _Color.rgb, Calm.rgb, calm * (1.0 - traits.y));
+    albedo = mix(Quiet(albedo), albedo, traits.y);
     flatness = smoothstep(0.5, 0.8, n.y);
 #ifdef STANDS
     albedo = mix(albedo, FarCover.rgb, (1.0 - traits.y) * FarCover.a * Farness(world, 11.0, 24.0));
@@ -126,6 +138,7 @@ void main() {
     // A slope that leans away from the sun gets less of it, and shadows on it would be pale.
     float leans = flatness * clamp(ToSun.y - dot(n, ToSun), 0.0, 1.0);
     vec3 onFloor = mix(ShadeOn(n, albedo), ShadeOnSand.rgb, ShadeOnSand.a * flatness * Warmth(albedo));
+    onFloor *= mix(vec3(1.0), vec3(0.76, 0.75, 0.9), flatness); // one sees at once from where the sun comes
     vec3 shade = mix(onFloor * (1.0 - 0.5 * leans), vec3(1.0), traits.y), sun = mix(SunOn(n), vec3(1.0), traits.y);
     vec3 added = FinishJewel(world, n, albedo);
     inShade = mix(albedo * shade, FogColor.rgb, fog);

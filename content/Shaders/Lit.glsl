@@ -19,6 +19,7 @@ flat BETWEEN vec4 sunward; // as seen in the picture; the flash of a hit
 BETWEEN vec4 laid;         // see FloorLeft
 #endif
 flat BETWEEN float plain;  // how much only its large shapes count, from afar
+flat BETWEEN float inMatch; // how much it shall be seen before all else
 flat BETWEEN float near;   // how much it is shown as a figure to look at, and not as one of many in a match
 
 #ifdef VERTEX
@@ -29,11 +30,13 @@ void main() {
     // From afar a relief would flicker, and a team's colour counts for more than folds in it.
     float away = length(fromEye), small = away / length(vec3(WorldToClip[0].y, WorldToClip[1].y, WorldToClip[2].y));
     near = clamp(4.6 - small, 0.0, 1.0);
+    inMatch = 0.0;
     glow = vec4(_FresnelColor.rgb, _Color.a * Opacity * Opacity);
     albedo = InTeam(_TeamColor);
     plain = 0.0;
 #ifdef _TOON_ON
     // Far away in a match small parts take the colour of what they are on, so that head, body and legs are seen first.
+    inMatch = clamp(2.0 * small - 6.0, 0.0, 1.0);
     plain = PlainFromAfar * clamp(0.67 * small - 5.0, 0.0, 1.0);
     vec3 whole = mod(floor(texturePlace.x / vec3(1.0, 256.0, 65536.0)), 256.0) / 255.0;
     if (color.a < 0.01) albedo = mix(albedo, color.a > 0.0 ? _TeamColor.rgb : whole, plain);
@@ -50,7 +53,7 @@ void main() {
 #endif
     float unlit = mix(traits.y * traits.y, traits.y, clamp(0.13 * small - 0.5, 0.0, 1.0));
 #ifdef _TOON_ON
-    unlit = max(unlit, 0.55 * traits.z * (1.0 - near)); // in a match a team's colour is the same on all its heroes
+    unlit = max(unlit, 0.3 * traits.z * (1.0 - near)); // in a match a team's colour is the same on all its heroes
 #endif
     float gloss = 4.0 * traits.x - 1.0;
     vec2 place = vec2(6.5 * position.y, 6.0 * (position.x + position.z));
@@ -111,11 +114,15 @@ void main() {
     float relief = Relief(finish.zw);
     sheen += 0.14 * relief;
     float lit = smoothstep(-0.1, 0.2, 0.4 * dot(n, ToSun) + 0.7 * across + 0.2 * relief) * (0.3 + 0.7 * unshadowed);
-    vec3 rim = vec3(0.38, 0.4, 0.42) * Ramp(4.0 * edge - 2.0) * Ramp(1.5 * n.y + 0.1) * (1.0 - 0.5 * plain);
+    // A line of warm light inside the outline, on the side of the sun and on top. Its width is points, so close up it is thin.
+    float rimmed = Ramp(4.0 * edge - mix(2.6, 1.7, inMatch)) * Ramp(2.0 * across + 0.8 * n.y - 0.3) * (0.4 + 0.6 * unshadowed);
     // From near, a second light from behind is on the side in the shade.
-    rim += near * vec3(0.4, 0.5, 0.62) * Ramp(5.0 * edge - 2.2) * Ramp(-2.0 * across);
-    vec3 shade = ShadeOn(n, albedo) * mix(mix(vec3(0.8, 0.68, 0.84), vec3(0.88, 0.8, 0.78), Warmth(albedo)), albedo, 0.25);
-    shade += vec3(0.06, 0.05, 0.04) * frontal + vec3(0.12, 0.06, 0.02) * Ramp(-n.y); // the floor's warm light from below
+    vec3 rim = near * vec3(0.4, 0.5, 0.62) * Ramp(5.0 * edge - 2.2) * Ramp(-2.0 * across);
+    // Cool and a deeper tone of their own. All of the level's hue would make them muddy.
+    vec3 shade = ShadeOn(n, albedo);
+    shade = mix(shade, vec3(dot(shade, vec3(0.3, 0.59, 0.11))), 0.6);
+    shade *= 1.08 * mix(mix(vec3(0.74, 0.77, 0.92), vec3(0.86, 0.76, 0.76), Warmth(albedo)), albedo, 0.3);
+    shade += vec3(0.06, 0.05, 0.04) * frontal;
     // White would be as bright in the shade as in the sun, and have no shape.
     float white = Ramp(2.5 * min(min(albedo.r, albedo.g), albedo.b) - 1.25);
     shade *= 1.0 - 0.1 * white;
@@ -136,10 +143,14 @@ void main() {
 #else
     vec3 light = mix(shade, SunOn(n), lit);
 #endif
+#ifdef _TOON_ON
+    // The sky's, and most of it in a match, where they shall be seen first.
+    light *= mix(vec3(0.76, 0.77, 0.9), vec3(1.1, 1.08, 1.04) + 0.26 * inMatch, smoothstep(-0.8, 0.8, n.y));
+#endif
     // Metal has sharp bands: dark, its own colour, and a streak of light. Glass mirrors a window, and light gathers where it
     // leaves.
     float day = Ramp(14.0 * across + 3.0), streak = Ramp(16.0 * across - 5.0) - Ramp(16.0 * across - 9.5);
-    float band = 0.93 - 0.31 * Ramp(4.0 * across + 3.0) + 0.43 * day;
+    float band = 0.93 - mix(0.31, 0.2, inMatch) * Ramp(4.0 * across + 3.0) + 0.43 * day;
     vec3 hue = albedo / max(max(albedo.r, albedo.g), max(albedo.b, 0.1)); // dark metal shall not get black
     light = mix(light, (0.45 + 0.55 * light) * band * mix(hue, vec3(1.0), 0.2 + 0.8 * day), made.z);
     light *= 1.0 + sheen + made.w * (0.1 - 0.4 * dot(n, ToSun));
@@ -148,6 +159,10 @@ void main() {
     float spot = polish.x * Ramp(2.0 - polish.y * (1.0 - mirrored)) * (0.25 + 0.75 * unshadowed)
         + 0.15 * made.z * streak + 0.3 * made.w * (Ramp(16.0 * height - 4.8) - Ramp(16.0 * height - 11.2));
     vec3 shown = mix(albedo * light + rim * (0.4 + polish.x), albedo, finish.x) + spot * max(1.0 - finish.x, made.w);
+#ifdef _TOON_ON
+    shown = mix(vec3(dot(shown, vec3(0.3, 0.59, 0.11))), shown, 1.0 + 0.2 * inMatch * (1.0 - finish.x));
+    shown = mix(shown, vec3(1.0, 0.97, 0.86), (0.4 + 0.3 * inMatch) * rimmed);
+#endif
     shown += vec3(1.0, 0.93, 0.85) * sunward.w * (0.12 + edge * edge);
     // What lasts isn't added, which would bleach it, and is only at the edges, so that one sees what it is made of.
     shown = mix(shown, glow.rgb, Ramp(polish.w * (0.08 + Ramp(3.0 * edge - 1.7))));

@@ -187,7 +187,7 @@ TEST_F(Drawing, WhatCastsOnlyAShadowIsNotSeen) {
     Ground(10);
     Box({0, 3, 0}, {1.5f, 0.1f, 1.5f}, "#FF0000").Shadows = Shadows::Only;
     const Color sunny = At(0, 0), shaded = At(2.5f, 2.2f);
-    EXPECT_GT(sunny.G, 0.95f);
+    EXPECT_GT(sunny.G, 0.85f);
     EXPECT_LT(shaded.G, 0.75f);
     EXPECT_GT(shaded.B, shaded.R) << "shadows are violet";
     Eye.ShadowDistance = 0;
@@ -281,7 +281,7 @@ TEST_F(Drawing, InAMatchAModelThrowsTheShadowOfItsShade) {
     ModelShape& shade = Models.back().Shade.emplace_back();
     shade.Size = {1, 0.1f, 1};
     shade.Position.x = -3;
-    EXPECT_GT(At(2.5f, 2.2f).G, 0.95f);
+    EXPECT_GT(At(2.5f, 2.2f).G, 0.85f);
     EXPECT_LT(At(-0.5f, 2.2f).G, 0.75f);
 }
 

@@ -252,7 +252,7 @@ TEST(MakingWay, CoverThatTouchesBecomesClearAsOneThing) {
             return glm::distance(whole.At(pixel.x, pixel.y).Rgb(), clear.At(pixel.x, pixel.y).Rgb());
         };
         for (const glm::vec3& part : parts)
-            EXPECT_GT(change(part), 0.1f) << level << " " << part.x << " " << part.z;
+            EXPECT_GT(change(part), 0.07f) << level << " " << part.x << " " << part.z;
         for (const glm::vec3& other : others)
             EXPECT_LT(change(other), 0.03f) << level << " " << other.x << " " << other.z;
         for (const char* name : {"LocalCharacterPos", "ToCloseEnemy"})
