@@ -1,7 +1,7 @@
 // What a level is built of: darker at the foot of walls.
 // Most pixels of a match are these, so all that can be is worked out for the vertex.
 //   NOOKS   floors, with what is painted on them, dark at the foot of walls, and with tiles that have seams up close
-//   GRAIN   in place of those seams, what says so by its gloss has the grain of sand, cloth, boards or turf
+//   GRAIN   in place of those seams, what says so by its gloss has the grain of sand, felt, boards or turf
 //   SATIN   in place of seams, tiles are cushions, each with a soft band of light that moves with the eye
 //   WATER   ground that moves, and through which one sees what it mirrors
 //   MIRRORED  what stands above water, upside down below it
