@@ -133,7 +133,7 @@ TEST_F(FirstStart, DeltaLeadsThroughTheLessonsAndTheyAreNotRepeated) {
 
     Lesson("gems", "tutorial_collect");
     // Whoever takes one has the next ahead of him, where Delta's words hide nothing.
-    for (const glm::vec2& gem : {glm::vec2(15.4f, 7.3f), {13.2f, 7.8f}, {10.8f, 9.4f}}) {
+    for (const glm::vec2& gem : {glm::vec2(15.4f, 7.3f), {13.2f, 7.8f}, {9.8f, 11.8f}}) {
         const glm::vec2 seen(Camera::Main()->WorldToScreenPoint({gem.x, 0.5f, gem.y}));
         EXPECT_FALSE(BoxOf("Guide/Cloud").Contains(seen) || BoxOf("Guide/Delta").Contains(seen)) << gem.x;
         WalkTo(gem.x, gem.y);

@@ -10,6 +10,7 @@
 #include "simulation/shared/ability_data.h"
 #include "simulation/shared/battle_timer_data.h"
 #include "simulation/shared/capture_point_data.h"
+#include "simulation/shared/gem_data.h"
 #include "tests/simulation/fixtures/arena_match.h"
 
 using namespace Quarvel;
@@ -42,7 +43,7 @@ TEST(TutorialArena, CanBeCompleted) {
         std::vector<glm::vec3> Way;
         glm::vec3 LookAt;
     } tasks[] = {{{{24, 0, 7}, {19, 0, 6}}, {19, 0, 6}},
-                 {{{15.4f, 0, 7.3f}, {13.2f, 0, 7.8f}, {10.8f, 0, 9.4f}, {13.5f, 0, 3}}, {13.5f, 0, 3}},
+                 {{{15.4f, 0, 7.3f}, {13.2f, 0, 7.8f}, {9.8f, 0, 11.8f}, {13.5f, 0, 3}}, {13.5f, 0, 3}},
                  {{{13.5f, 0, 3}}, {13.4f, 0, -1.8f}}, // weapons fire at what is before them
                  {{{13.5f, 0, 3}}, {14.4f, 0, -6}},    // but leave this one to the mortar
                  {{{6, 0, 1}, {0, 0, 0}}, {0, 0, 0}}};
@@ -79,6 +80,25 @@ TEST(TutorialArena, CanBeCompleted) {
     for (auto [agent, knowledge] : match.All.Each<const AIExtendedKnowledgeData, AnyEnabledState>())
         EXPECT_TRUE(knowledge.Objective.IsValid) << "for the point";
     EXPECT_THAT(match.Log.Take(), IsEmpty());
+}
+
+TEST(TutorialArena, WhoRunsOnPastTheFlagHasAGemLeftToBeTold) {
+    ArenaMatch match({std::vector{Packaged::Kestrel, Packaged::Lynx, Packaged::Wisp}, Packaged::Bulwark},
+                     false, MatchModifierType::None, ArenaMatch::TutorialArena);
+    match.StepSeconds(1);
+    Entity hero = match.Heroes()[0];
+    auto& tutorial = match.All.Get<TutorialPlayerData>(match.PlayerOf(hero));
+    const glm::vec3 ahead(-20, 0, match.Position(hero).z); // he only holds the key
+    for (int step : {0, 1}) {
+        tutorial.CurrentStep = step;
+        tutorial.Condition = TutorialFrameState::Prepare;
+        for (int i = 0; i < 250 && (i == 0 || tutorial.Condition != TutorialFrameState::None); i++) {
+            match.Steer(hero, ahead, ahead);
+            match.Step();
+        }
+        EXPECT_EQ(tutorial.Condition, step == 0 ? TutorialFrameState::None : TutorialFrameState::Wait);
+    }
+    EXPECT_EQ(match.All.Get<Buffer<CharacterGem>>(hero).size(), 2);
 }
 
 TEST(TutorialArena, WhoLeavesThePointTooEarlyBeginsAgainThere) {
