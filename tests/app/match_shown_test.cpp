@@ -873,11 +873,33 @@ const SceneObject* EffectThatPlays(std::string_view name) {
 }
 
 /// Anything that is made of the model.
-bool IsSeen(std::string_view model) {
+const MeshRenderer* Seen(std::string_view model) {
     for (const Scene* scene : Scenes::Loaded())
         for (const MeshRenderer* part : scene->Top.FindAllInTree<MeshRenderer>())
-            if (part->Model && part->Model->Path == model) return true;
-    return false;
+            if (part->Model && part->Model->Path == model) return part;
+    return nullptr;
+}
+
+TEST(MatchShown, ARampartAcrossASlopeStandsOnItWithBothEnds) {
+    StagedMatch match("Arena", Bulwark);
+    match.WaitForSpawn();
+    match.CalmBots();
+    match.Hold(Me, {8, -2});
+    match.Player.Frames(5);
+    match.Face({8, 10});
+    match.Player.Wait(0.5);
+    match.UseAbility(Me, 2);
+    match.Player.WaitUntil([] { return Seen("Models/Consumables/Wall"); }, "the rampart", 2);
+    match.Player.Wait(0.5);
+    const SceneObject& wall = Seen("Models/Consumables/Wall")->Object();
+    const auto& level = *wall.Scene()->Top.FindInTree<LevelDressing>();
+    std::vector<float> floors;
+    for (float end : {-1.9f, 1.9f}) {
+        const glm::vec3 foot = wall.WorldMatrix() * glm::vec4(end, 0, 0, 1);
+        floors.push_back(level.FloorBelow(foot + Math::Up).value());
+        EXPECT_NEAR(foot.y, floors.back(), 0.1f);
+    }
+    EXPECT_GT(std::abs(floors[1] - floors[0]), 0.8f) << "it is a slope";
 }
 
 TEST(MatchShown, AnUltimateThatBurstsOnABodyIsNeverOutOfSightAndMarksTheFloorBelowIt) {
@@ -890,10 +912,10 @@ TEST(MatchShown, AnUltimateThatBurstsOnABodyIsNeverOutOfSightAndMarksTheFloorBel
     match.Face({4, 0});
     match.Player.Wait(0.5);
     match.UseAbility(Me, 3);
-    match.Player.WaitUntil([] { return IsSeen("Models/Consumables/Firework"); }, "the sun", 2);
+    match.Player.WaitUntil([] { return Seen("Models/Consumables/Firework"); }, "the sun", 2);
     for (int i = 0; i < 300 && !EffectThatPlays("Stamp"); i++) {
         match.Player.Frames();
-        EXPECT_TRUE(IsSeen("Models/Consumables/Firework") || EffectThatPlays("Sun"))
+        EXPECT_TRUE(Seen("Models/Consumables/Firework") || EffectThatPlays("Sun"))
             << "after " << i << " frames";
     }
     match.Player.Frames(2);
