@@ -230,6 +230,7 @@ TEST(HudPanels, TauntsAndTheInfoPanelAnswerToKeys) {
     EXPECT_FALSE(MainInput().IsPointerCaptured());
     for (const char* text : {"Gusts", "Scattergun", "Flicker", "Limpet", "Frenzy", "Ultimate"})
         EXPECT_THAT(player.Text("Hud/Info"), HasSubstr(text));
+    EXPECT_THAT(player.Texts("Hud/Info"), testing::IsSupersetOf({"Q", "E", "Space"}));
     player.Click("Info/Close");
     player.Frames(2);
     EXPECT_TRUE(MainInput().IsPointerCaptured());

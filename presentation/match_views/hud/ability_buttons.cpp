@@ -9,6 +9,7 @@
 #include "engine/ui/canvas.h"
 #include "presentation/match/match_facade.h"
 #include "presentation/match_views/hud/hud_arithmetic.h"
+#include "presentation/match_views/hud/hud_keys.h"
 
 namespace Quarvel {
 
@@ -46,12 +47,7 @@ public:
         auto held = std::make_shared<DisposableList>();
         *held += facade.InputProvider.AddConsumer(*this);
         *held += OnRelease([this] { Clear(); });
-        auto& input = Use<InputService>();
-        *held += input.CurrentDevice().Subscribe([this, &input](Device device) {
-            if (!_keyLabel) return;
-            _keyLabel->Object().Parent()->SetActive(device != Device::Touch);
-            _keyLabel->SetText(Text::KeyTag(input.KeyOf(AbilityButtonId())));
-        });
+        if (_keyLabel) *held += ShowKey(Use<InputService>(), *_keyLabel, AbilityButtonId());
         TrySet(_notReadyNotification, "NotReadyNotificationInit");
         Clear();
         return held;

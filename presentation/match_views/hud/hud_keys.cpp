@@ -1,6 +1,5 @@
 #include "presentation/match_views/hud/hud_keys.h"
 
-#include "client/services/input/input_service.h"
 #include "client/view_components/input/tap_component.h"
 #include "engine/time/frame_loop.h"
 #include "presentation/match/open_windows.h"
@@ -58,6 +57,13 @@ void HudKey::ShowKeyOf(Device device) const {
     auto key = std::ranges::find(_keys, device, DeviceOf);
     _label->Object().Parent()->SetActive(key != _keys.end());
     if (key != _keys.end()) _label->SetText(Text::KeyTag(*key));
+}
+
+Subscription ShowKey(InputService& input, Ui::Label& label, InputButtonType button) {
+    return input.CurrentDevice().Subscribe([&label, &input, button](Device device) {
+        label.Object().Parent()->SetActive(device != Device::Touch);
+        label.SetText(Text::KeyTag(input.KeyOf(button)));
+    });
 }
 
 /// Beside the tap element that closes a panel.

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "client/elements/base_element.h"
+#include "client/services/input/input_service.h"
 #include "engine/input/key_code.h"
 #include "engine/tasks/task.h"
 #include "engine/ui/label.h"
@@ -30,6 +31,10 @@ private:
 
     Engine::Task<> _glance;
 };
+
+/// Keeps the label of a keycap at what the player's device has for that button; touch has none.
+[[nodiscard]] Engine::Subscription ShowKey(InputService& input, Engine::Ui::Label& label,
+                                           InputButtonType button);
 
 /// What Escape does first, and a touch beside it: clicks the HudBack of a panel that is open below `top`.
 /// False when none is.

@@ -4,6 +4,7 @@
 #include "client/view_components/states/state_component.h"
 #include "client/view_components/texts/locale_component.h"
 #include "presentation/match/match_facade.h"
+#include "presentation/match_views/hud/hud_keys.h"
 #include "presentation/models/heroes_model.h"
 #include "presentation/models/perks_model.h"
 #include "presentation/perks/perk_view.h"
@@ -82,9 +83,13 @@ REGISTER_CONTENT(MatchInfoPlayerItemView);
 /// Its state is "IsUltimate" or "NotUltimate".
 class MatchInfoAbilityItemView final : public BaseElement {
 public:
-    void Show(int abilityId, bool isUltimate, const PerkModel* selectedPerk) {
+    void Show(int abilityId, const AbilityPresentationData& data, const PerkModel* selectedPerk) {
         _contentComponent->SetValue(abilityId);
-        _stateComponent->SetValue(isUltimate ? "IsUltimate" : "NotUltimate");
+        _stateComponent->SetValue(data.IsUltimateAbility ? "IsUltimate" : "NotUltimate");
+        const auto button = _buttons.find(data.SlotId);
+        const bool hasKey = button != _buttons.end(); // a weapon fires by itself
+        _keyLabel->Object().Parent()->SetActive(hasKey);
+        _key = hasKey ? ShowKey(Use<InputService>(), *_keyLabel, button->second) : Subscription();
         _perkView->Object().SetActive(selectedPerk != nullptr);
         if (selectedPerk) _perkView->SetData(*selectedPerk);
     }
@@ -93,7 +98,10 @@ private:
     Ref<ContentComponent> _contentComponent;
     Ref<StateComponent> _stateComponent;
     Ref<PerkView> _perkView;
-    FIELDS(MatchInfoAbilityItemView, _contentComponent, _stateComponent, _perkView);
+    std::map<int, InputButtonType> _buttons; ///< by slot
+    Ref<Ui::Label> _keyLabel;                ///< below the keycap
+    Subscription _key;
+    FIELDS(MatchInfoAbilityItemView, _contentComponent, _stateComponent, _perkView, _buttons, _keyLabel);
 };
 REGISTER_CONTENT(MatchInfoAbilityItemView);
 
@@ -147,7 +155,7 @@ private:
             if (!data) return;
             const SlotModel* slot = slots ? slots->GetSlot(abilityId) : nullptr;
             view.GetItemComponent<MatchInfoAbilityItemView>().Show(
-                abilityId, data->IsUltimateAbility, slot ? slot->SelectedPerk.Peek() : nullptr);
+                abilityId, *data, slot ? slot->SelectedPerk.Peek() : nullptr);
         });
     }
 
