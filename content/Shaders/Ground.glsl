@@ -81,16 +81,15 @@ vec3 Paint(inout vec3 world, vec3 n) {
 #else
 #define Paint(world, n) color.rgb
 #endif
-// Heroes shall be the brightest there, of the strongest colours. Pale floors are deeper than they were painted; warm ones
-// less so, or they would be brown.
+// Heroes shall be the brightest there, of the strongest colours. What is pale is deeper than it was painted, and cooler: grey
+// would make grass olive, and sand brown.
 vec3 Quiet(vec3 albedo) {
     float tone = dot(albedo, vec3(0.3, 0.59, 0.11)), isPale = smoothstep(0.3, 0.8, tone);
 #ifdef STANDS
-    vec2 strength = vec2(0.8, 0.13);
+    return mix(vec3(tone), albedo, 0.86) * mix(vec3(1.0), vec3(0.89, 0.88, 0.92), isPale);
 #else
-    vec2 strength = mix(vec2(1.08, 0.22), vec2(0.84, 0.12), Warmth(albedo));
+    return albedo * mix(vec3(1.0), vec3(0.82, 0.84, 0.87), isPale);
 #endif
-    return mix(vec3(tone), albedo, strength.x) * (1.0 - strength.y * isPale);
 }
 #ifdef PAINTED
 uniform float CloudShade;
