@@ -86,7 +86,7 @@ vec3 Paint(inout vec3 world, vec3 n) {
 vec3 Quiet(vec3 albedo) {
     float tone = dot(albedo, vec3(0.3, 0.59, 0.11)), isPale = smoothstep(0.3, 0.8, tone);
 #ifdef STANDS
-    return mix(vec3(tone), albedo, 0.86) * mix(vec3(1.0), vec3(0.89, 0.88, 0.92), isPale);
+    return mix(vec3(tone), albedo, 0.8) * mix(vec3(1.0), vec3(0.86, 0.85, 0.9), isPale);
 #else
     return albedo * mix(vec3(1.0), vec3(0.82, 0.84, 0.87), isPale);
 #endif
@@ -140,6 +140,9 @@ void main() {
     onFloor *= mix(vec3(1.0), vec3(0.76, 0.75, 0.9), flatness); // one sees at once from where the sun comes
     vec3 shade = mix(onFloor * (1.0 - 0.5 * leans), vec3(1.0), traits.y), sun = mix(SunOn(n), vec3(1.0), traits.y);
     vec3 added = FinishJewel(world, n, albedo);
+#ifdef STANDS
+    added *= 0.4; // figures as large as a hero stand there, and shall not shine as he does
+#endif
     inShade = mix(albedo * shade, FogColor.rgb, fog);
     sunAdds = (albedo * (sun - shade) + added) * (1.0 - fog);
     toSunSide = 3.0 * dot(n, ToSun) + 0.04;
