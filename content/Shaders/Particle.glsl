@@ -5,7 +5,10 @@ uniform vec4 _Color, _AllyColor, _EnemyColor;
 BETWEEN vec4 tint;
 BETWEEN vec2 p;
 BETWEEN float kind; // from 0 to 1, of each particle
-#if defined(LOOK_Burst) || defined(LOOK_Rays) || defined(LOOK_Cough) || defined(LOOK_Crack) || defined(LOOK_Needle) || defined(LOOK_Splash) || defined(LOOK_Fan) || defined(LOOK_Curl) || defined(LOOK_Hoops) || defined(LOOK_Slam)
+#ifdef BURNING
+BETWEEN float near; // from 0, the farthest of its system, to 1
+#endif
+#if defined(LOOK_Burst) || defined(LOOK_Rays) || defined(LOOK_Cough) || defined(LOOK_Crack) || defined(LOOK_Needle) || defined(LOOK_Splash) || defined(LOOK_Fan) || defined(LOOK_Curl) || defined(LOOK_Hoops)
 #define PAINTED
 #endif
 #ifdef LOOK_Bolt
@@ -16,6 +19,9 @@ flat BETWEEN vec3 edge; // in its team's colour
 void main() {
     tint = color * _Color;
     kind = normal.y;
+#ifdef BURNING
+    near = normal.z;
+#endif
     p = texturePlace * 2.0 - 1.0;
 #ifdef LOOK_Bolt
     edge = mix(_AllyColor, _EnemyColor, traits.z).rgb;
@@ -31,21 +37,6 @@ void main() {
 }
 #else
 float Inside(float depth, float sharpness) { return clamp(depth * sharpness, 0.0, 1.0); }
-
-#ifdef LOOK_Puff
-float Chance(vec2 cell) { return fract(sin(dot(cell, vec2(12.99, 78.23))) * 43758.5); }
-// Lumps of uneven size, from 0 to 1.
-float Rough(vec2 place) {
-    vec2 cell = floor(place), way = smoothstep(0.0, 1.0, place - cell), next = vec2(1.0, 0.0);
-    return mix(mix(Chance(cell), Chance(cell + next), way.x), mix(Chance(cell + next.yx), Chance(cell + 1.0), way.x), way.y);
-}
-// Keeps the way out of the ball that is nearest to the eye there, and how near that is: from -1 at the edge of all. Balls run into each other.
-void Billow(vec2 place, vec3 ball, inout vec4 nearest) {
-    vec2 way = (place - ball.xy) / ball.z;
-    float inside = 1.0 - dot(way, way), height = sqrt(max(inside, 0.0)), depth = ball.z * height - 1.0;
-    if (inside > 0.0) nearest = mix(nearest, vec4(way, height, depth), clamp(0.5 + 3.0 * (depth - nearest.w), 0.0, 1.0));
-}
-#endif
 
 #ifdef LOOK_Gust
 // A crescent of air whose tip is there: a bright front that thins out behind.
@@ -88,13 +79,14 @@ void main() {
     float depth = 1.0 - q.x * q.x - q.y;
     cover = Inside(depth, 4.0);
     white = Inside(depth - 0.55, 3.0);
-#elif defined(LOOK_Bolt) // along +x: a round head, white-hot, and a soft tail that ends in its team's colour
+#elif defined(LOOK_Bolt) // along +x: a thick head with a white-hot heart, and a short tail that ends in its team's colour, as does its edge
     float longer = length(vec2(dFdx(p.y), dFdy(p.y))) / max(length(vec2(dFdx(p.x), dFdy(p.x))), 1e-5), middle = 1.0 - 1.0 / max(longer, 1.0);
-    float along = clamp((p.x + 1.0) / (middle + 1.0), 0.0, 1.0), head = length(vec2((p.x - middle) * longer, p.y));
-    float tail = p.x < middle ? clamp(1.0 - q.y / (0.15 + 0.6 * along), 0.0, 1.0) : 0.0;
-    cover = max(smoothstep(1.0, 0.75, head), smoothstep(0.0, 0.35, tail) * min(1.4 * along, 1.0));
-    shown = mix(edge, shown, max(smoothstep(0.2, 0.5, along * (0.4 + tail)), smoothstep(1.0, 0.8, head)));
-    white = max(smoothstep(0.62, 0.3, head), smoothstep(0.6, 0.9, tail) * smoothstep(0.4, 1.0, along));
+    float along = clamp((p.x + 1.0) / (middle + 1.0), 0.0, 1.0), head = length(vec2(max(p.x - middle, 0.0) * longer, p.y));
+    float depth = along * smoothstep(-0.2, 0.9, along) - head, soft = clamp(fwidth(depth), 0.01, 0.3);
+    cover = smoothstep(0.0, soft, depth) * smoothstep(0.0, 0.3, along);
+    shown = mix(edge, shown, smoothstep(0.1, 0.1 + soft, depth) * smoothstep(0.1, 0.45, along));
+    shown = mix(shown, vec3(1.0), 0.5 * smoothstep(0.36, 0.36 + soft, depth));
+    white = smoothstep(0.56, 0.56 + soft, depth);
 #elif defined(LOOK_Ring) && defined(ON_FLOOR)
     float point = fwidth(r); // rather thin than glassy as it fades
     cover = clamp((1.0 - r) / point, 0.0, 1.0) * clamp((r - 1.0 + 0.14 * alpha) / point, 0.0, 1.0);
@@ -102,33 +94,16 @@ void main() {
 #elif defined(LOOK_Ring) // a gust to all sides, in uneven strokes
     float around = atan(p.y, p.x), stroke = sin(7.0 * around + 9.0 * kind) + sin(12.0 * around + 20.0 * kind);
     cover = smoothstep(0.3, 1.1, stroke) * Inside(1.0 - r, 8.0) * smoothstep(0.5, 0.95, r + 0.12 * stroke);
-#elif defined(LOOK_Puff) // a billow with small ones, lit from above. As it fades, holes tear it apart, from its edge inwards
-    vec4 nearest = vec4(0.0, 0.0, 0.0, -1.2);
-    float eaten = 1.0 - alpha, turn = 6.28 * kind, hot = 0.0;
-#ifdef BURNING // the yellower, the hotter
-    float heat = clamp(shown.r - shown.b, 0.0, 1.0);
-    hot = smoothstep(0.15, 0.35, heat);
-#endif
-    vec2 away = p / max(r, 0.001), seed = vec2(37.0 * kind, 61.0 * kind);
-    float wisps = Rough(2.2 * p + seed), tongues = Rough(2.1 * (away + 0.7 * r * vec2(-away.y, away.x)) - seed), torn = 0.65 * wisps + 0.35 * Rough(5.5 * p - seed);
-    vec2 place = p * (1.0 + (0.1 + 0.75 * hot) * r * (0.5 - 1.2 * tongues * tongues)) + 0.3 * (wisps - 0.5) * vec2(-away.y, away.x) * r;
-    Billow(place, vec3(0.0, 0.0, 0.62), nearest);
-    for (int i = 0; i < 4; i++) {
-        float chance = fract(0.618 * float(i) + 5.0 * kind);
-        turn += 1.2 + 0.7 * chance;
-        Billow(place, vec3((0.5 - 0.1 * chance) * vec2(cos(turn), sin(turn)), 0.3 + 0.16 * chance), nearest);
-    }
-    float depth = nearest.w + 1.0 - smoothstep(0.75, 1.0, r), left = 0.8 * torn + 0.9 * depth - 1.5 * eaten;
-    cover = smoothstep(0.0, max(0.08, fwidth(depth)), depth) * clamp(left / clamp(fwidth(left), 0.01, 0.2), 0.0, 1.0);
-    float above = dot(nearest.xyz, vec3(-0.35, 0.7, 0.5)) + 0.4 * p.y + 0.25 * (wisps - 0.5);
-    vec3 smoke = mix(shown * vec3(0.68, 0.56, 0.86), mix(shown, vec3(1.0), 0.4), smoothstep(-0.1, 0.6, above));
-#ifdef BURNING
-    float glow = min(1.1 * heat + 1.6 * (depth - 0.44) + 0.5 * (torn - 0.5) + 0.2 * above, 0.45 + 4.0 * left);
-    vec3 fire = mix(vec3(0.78, 0.12, 0.2), vec3(0.98, 0.34, 0.08), smoothstep(0.25, 0.35, glow));
-    fire = mix(fire, vec3(1.0, 0.6, 0.08), smoothstep(0.55, 0.67, glow));
-    fire = mix(fire, vec3(1.0, 0.84, 0.24), smoothstep(0.85, 0.97, glow));
-    fire = mix(fire, vec3(1.0, 0.99, 0.88), smoothstep(1.12, 1.24, glow));
-    smoke = mix(smoke, fire, hot);
+#elif defined(LOOK_Puff) // a ball, lit from above. It shrinks as it fades
+    float size = sqrt(alpha), away = r / max(size, 0.01), above = smoothstep(-0.7, 0.7, p.y / max(size, 0.01) - 0.3 * p.x);
+    cover = clamp((1.0 - away) / max(fwidth(away), 0.01), 0.0, 1.0);
+    vec3 smoke = mix(shown * vec3(0.84, 0.74, 0.84), mix(shown, vec3(1.0), 0.3), above);
+#ifdef BURNING // the yellower, the hotter, and above all what is near
+    float heat = clamp(shown.r - shown.b, 0.0, 1.0), glow = heat - 0.3 + 0.85 * near - 0.35 * away * away + 0.2 * above;
+    vec3 fire = mix(vec3(1.0, 0.32, 0.14), vec3(1.0, 0.52, 0.13), smoothstep(0.35, 0.75, glow));
+    fire = mix(fire, vec3(1.0, 0.76, 0.24), smoothstep(0.8, 1.2, glow));
+    fire = mix(fire, vec3(1.0, 0.93, 0.6), smoothstep(1.25, 1.6, glow));
+    smoke = mix(smoke, fire, smoothstep(0.15, 0.35, heat));
 #endif
     shown = smoke;
     alpha = 1.0;
@@ -148,9 +123,10 @@ void main() {
     Blow(0.97, 0.86, shown, seen);
     shown = seen.rgb;
     cover = seen.a;
-#elif defined(LOOK_Burst) // spikes to all sides, no two alike
-    float turn = atan(p.y, p.x) * 1.75 + 12.0 * kind, spike = mod(floor(turn + 0.5), 11.0), reach = 0.62 + 0.38 * Odd(spike * spike);
-    vec4 seen = Painted(0.85 * min(r, 0.5) * (1.0 - r / reach - 0.9 * abs(turn - floor(turn + 0.5))) + 0.4 * max(0.55 - r, 0.0), 0.8 * max(0.3 - r, 0.0) - 0.03, tint);
+#elif defined(LOOK_Burst) // a star, every second spike a long one
+    float turn = atan(p.y, p.x) * 1.2732 + 12.0 * kind, spike = mod(floor(turn + 0.5), 8.0), reach = mod(spike, 2.0) < 0.5 ? 0.8 + 0.2 * Odd(spike) : 0.56;
+    float rim = 1.0 / mix(1.0 / reach, 3.0, 2.0 * abs(turn - floor(turn + 0.5)));
+    vec4 seen = Painted(0.42 * (rim - r), 0.5 * max(0.34 - r, 0.0), tint);
 #elif defined(LOOK_Rays) // of a sun
     float turn = atan(p.y, p.x) * 1.91 + 12.0 * kind, ray = floor(turn + 0.5), reach = mod(ray, 2.0) < 0.5 ? 0.98 : 0.8;
     float depth = max(0.42 - r, r > 0.46 ? min(0.3 * (1.0 - (r - 0.46) / (reach - 0.46)) - 0.52 * r * abs(turn - ray), 4.0 * (r - 0.46)) : -1.0);
@@ -211,11 +187,6 @@ void main() {
         depth = max(depth, 0.05 + 0.12 * size - abs(length(vec2(2.4 * (at.x - 0.45 - 0.55 * float(i)), at.y)) - size));
     }
     vec4 seen = Painted(1.5 * depth, 0.12 * p.y, tint);
-#elif defined(LOOK_Slam) // an arc that breaks to pieces
-    vec2 at = vec2(p.x + 0.5, p.y);
-    float away = length(at), turn = atan(at.y, at.x) * 3.0 + 0.5, piece = floor(turn), edge = 0.5 - abs(turn - piece - 0.5);
-    float depth = abs(piece) < 3.5 ? min(0.36 * edge * away, 0.1 + 0.14 * Odd(piece) + 0.1 * cos(turn / 3.0) - abs(away - 0.85 - 0.2 * Odd(piece + 3.0))) : -1.0;
-    vec4 seen = Painted(depth, 0.1, tint);
 #endif
 #ifdef PAINTED
     float light = 0.7 * tint.a * pow(max(1.0 - length(p + vec2(0.15, 0.0)), 0.0), 1.5);

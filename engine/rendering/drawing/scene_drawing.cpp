@@ -189,7 +189,7 @@ void SceneDrawing::WarmUp() {
                 renderer.Materials.push_back(material);
         shot.Renderers.push_back(&renderer);
     }
-    for (int look = 0; look <= int(ParticleLook::Slam); look++) {
+    for (int look = 0; look <= int(ParticleLook::Hoops); look++) {
         auto& effect = stand.Add<ParticleSystem>();
         effect.Look = ParticleLook(look);
         effect.Emit(1);

@@ -22,6 +22,7 @@ struct Shown {
     Engine::Color Color;
     float Lift;
     float Depth;
+    float Nearness = 0; ///< among those of its system, from 0 to 1
 };
 
 /// How much of a particle is shown, and how far before its place it is drawn: as if it were a ball, so that
@@ -159,7 +160,7 @@ void AddFlat(MeshData& data, const ParticleSystem& system, const Shown& shown, c
     const float lift = system.Facing == ParticleFacing::Eye || spreads ? shown.Lift
                        : system.Facing == ParticleFacing::Flight       ? std::min(shown.Lift, 0.03f)
                                                                        : 0.03f;
-    const MeshVertex vertex{.Normal = {lift, ChanceOf(shown.Source->Seed, 3), 0},
+    const MeshVertex vertex{.Normal = {lift, ChanceOf(shown.Source->Seed, 3), shown.Nearness},
                             .Color = shown.Color.Packed(),
                             .Team = std::uint8_t(shown.Source->IsOfOtherSide ? 255 : 0)};
     if (system.Facing == ParticleFacing::Up) return AddOnFloor(data, vertex, middle, along, across);
@@ -192,7 +193,8 @@ PlacedMesh ParticleSystem::Place(const View& view) {
         float size = particle.StartSize * EvaluateSteps(SizeOverLifetime, age) * glm::length(space[0]);
         Color color = particle.StartColor * ColorOverLifetime.Evaluate(age, ChanceOf(particle.Seed, 0));
         // Figures are drawn over what lies on the floor, and are seen through rings and air.
-        const bool isRing = Look == ParticleLook::Ring || Look == ParticleLook::Gust,
+        const bool isRing =
+                       Look == ParticleLook::Ring || Look == ParticleLook::Gust || Look == ParticleLook::Bolt,
                    isMark = Facing == ParticleFacing::Up;
         const float extent = Facing == ParticleFacing::Flight ? size * Length : size;
         const Presence presence = PresenceOf(view, position, extent, isRing || isMark ? 0 : particle.Age,
@@ -206,6 +208,8 @@ PlacedMesh ParticleSystem::Place(const View& view) {
                 {&particle, position, size, color, presence.Lift, glm::dot(position, view.Forward())});
     }
     std::ranges::stable_sort(all, std::greater(), &Shown::Depth);
+    for (size_t i = 1; i < all.size(); i++)
+        all[i].Nearness = float(i) / float(all.size() - 1);
 
     const glm::quat plane = Facing == ParticleFacing::Up ? Object().Rotation() * Math::FromEuler({90, 0, 0})
                             : Facing == ParticleFacing::Forward ? Object().Rotation()

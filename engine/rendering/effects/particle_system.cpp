@@ -174,19 +174,14 @@ void ParticleSystem::Emit(int count, const EmitParams& params) {
     const glm::mat4 space = IsWorldSpace ? Object().WorldMatrix() : glm::mat4(1);
     for (int i = 0; i < count; i++) {
         const Ray start = ChooseStart();
-        // Smoke is one large billow that lingers, and small ones around it.
-        const float billow = Look != ParticleLook::Puff || count < 3 ? 1
-                             : i % 6 == 0                            ? 1.7f
-                                                                     : glm::mix(0.6f, 1.15f, Chance());
         _particles.push_back({
-            .Position = params.Position.value_or(space * glm::vec4(start.Origin / billow, 1)),
-            .Velocity = params.Velocity.value_or(
-                space * glm::vec4(start.Direction * (Speed.At(Chance()) / billow), 0)),
+            .Position = params.Position.value_or(space * glm::vec4(start.Origin, 1)),
+            .Velocity = params.Velocity.value_or(space * glm::vec4(start.Direction * Speed.At(Chance()), 0)),
             .StartColor = params.StartColor.value_or(StartColor.Evaluate(Chance(), Chance())),
-            .StartSize = StartSize.At(Chance()) * glm::length(space[0]) * Prominence * billow,
+            .StartSize = StartSize.At(Chance()) * glm::length(space[0]) * Prominence,
             .Angle = Angle.At(Chance()),
             .Spin = Spin.At(Chance()),
-            .Lifetime = Lifetime.At(Chance()) * Prominence * std::sqrt(billow),
+            .Lifetime = Lifetime.At(Chance()) * Prominence,
             .Seed = params.Seed.value_or(_random.NextState()),
             .IsOfOtherSide = params.IsOfOtherSide,
         });

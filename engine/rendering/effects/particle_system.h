@@ -29,10 +29,9 @@ enum class ParticleLook {
     Fan,
     Curl,
     Hoops,
-    Slam,
 };
 ENUM_NAMES(ParticleLook, Glow, Star, Streak, Ring, Disc, Puff, Plus, Chip, Gust, Bolt, Burst, Rays, Cough,
-           Crack, Needle, Splash, Fan, Curl, Hoops, Slam);
+           Crack, Needle, Splash, Fan, Curl, Hoops);
 
 enum class ParticleFacing {
     Eye,

@@ -152,7 +152,7 @@ private:
 
     /// To both sides, where the ball doesn't hide it.
     void RaiseDust(const glm::vec3& place, const glm::vec3& way, float seconds) {
-        constexpr float apart = 0.35f; // metres
+        constexpr float apart = 0.9f; // metres
         const float far = glm::length(way);
         if (!_dust || far < _minVelocityValue * seconds) return;
         const glm::vec3 ahead = way / far, aside = glm::cross(ahead, Math::Up);

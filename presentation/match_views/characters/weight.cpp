@@ -80,13 +80,13 @@ private:
 
     /// Who starts, stops or turns about kicks dust from below his feet.
     void FeelFeet(const glm::vec3& speed, float seconds) {
-        constexpr float following = 5, hard = 1.5f, pause = 0.35f;
+        constexpr float following = 5, hard = 3.5f, pause = 0.35f;
         _pace = glm::mix(speed, _pace.value_or(speed), std::exp(-following * seconds));
         _kicked += seconds;
         const glm::vec3 change = speed - *_pace;
-        const bool isSeen = _footing->IsOnFeet() && !_invisible.Last<"InvisibleEnabled">();
-        if (isSeen) FeelSteps(speed);
-        if (glm::length(change) < hard || _kicked < pause || !isSeen) return;
+        if (glm::length(change) < hard || _kicked < pause || !_footing->IsOnFeet() ||
+            _invisible.Last<"InvisibleEnabled">())
+            return;
         _kicked = 0;
         _pace = speed; // or the same start would raise it twice, and a stop right after it none
         if (Facade().Splash(_kick->Object().Position(), 0.5f)) return;
@@ -96,25 +96,9 @@ private:
                             .Velocity = 0.5f * speed + 2.f * back + 1.6f * side * aside + 0.8f * Math::Up});
     }
 
-    /// A little dust stays where a foot comes down, which is lower than the other from then on.
-    void FeelSteps(const glm::vec3& speed) {
-        constexpr float running = 3.5f; // metres a second
-        const CharacterRuntimeInfo& body = *_model->RuntimeInfo();
-        const glm::vec3 left = body.TryGetTransform(SkeletonSlot::FootLeft)->Position(),
-                        right = body.TryGetTransform(SkeletonSlot::FootRight)->Position();
-        const bool isLeft = left.y < right.y;
-        if (std::exchange(_standsOnLeft, isLeft) == isLeft || glm::length(speed) < running) return;
-        const glm::vec3& foot = isLeft ? left : right;
-        if (Facade().Splash(foot, 0.2f)) return;
-        const glm::vec3 behind = foot - 0.03f * speed + 0.15f * Math::Up,
-                        aside = 0.12f * glm::cross(speed, Math::Up);
-        for (float side : {-1.f, 1.f})
-            _kick->Emit(1, {.Position = behind, .Velocity = 0.1f * speed + side * aside + 0.8f * Math::Up});
-    }
-
     /// Who dashes grows longer that way, and raises dust as long as he does.
     void FeelRush(const glm::vec3& speed, float seconds) {
-        constexpr float running = 8, rushing = 14, following = 18, slight = 0.01f, pause = 0.035f;
+        constexpr float running = 8, rushing = 14, following = 18, slight = 0.01f, pause = 0.08f;
         const float fast = glm::length(speed), share = glm::smoothstep(running, rushing, fast);
         _rush = Math::Approach(_rush, share / std::max(fast, 1.f) * speed, following, seconds);
         if (share == 0 && glm::length(_rush) < slight) _rush = glm::vec3(0);
@@ -201,7 +185,6 @@ private:
     glm::vec3 _rush{0};                         // the way he dashes, as long as a share
     float _sinceDust = 0;                       // seconds for which his dash has raised none
     float _kicked = 0;                          // seconds since he kicked dust
-    bool _standsOnLeft = false;                 // more than on his right foot
     float _flying = 0, _long = 0;               // how fast, up or down; how far that stretches him
     float _fall = 0, _power = 0;                // the greatest speed of a fall; how hard he landed
     float _drop = INFINITY, _landed = INFINITY; // seconds since

@@ -86,9 +86,8 @@ private:
 
     void Shoot(const ShotParams& shot) {
         if (auto* trails = _trails ? _trails->Find<BulletTrailsSystem>() : nullptr) {
-            Color color =
+            const Color color =
                 Color::Lerp(_lowPowerColor, _highPowerColor, _power.Last<"WeaponModifierEnablePercent">());
-            if (!IsLocal() && !IsAimedAtPlayer()) color.A *= ProminenceOfOthers;
             trails->Emit(Muzzle().Position(), shot.To, color, !IsAllied());
             _lastShot = shot.To;
             _muzzleFlash.Play();
@@ -102,12 +101,6 @@ private:
         constexpr float moment = 1e-3f; // in which other pellets of the shot hit elsewhere
         for (const auto& fx : _hitFx.Fx())
             fx->PlayFrom(moment);
-    }
-
-    bool IsAimedAtPlayer() {
-        const auto& targets = _targets.Last<"TargetNetworkIds">();
-        const int hero = Facade().Heroes.GetCurrentHeroId(Facade().PlayerNetworkId());
-        return targets && std::ranges::find(*targets, hero) != targets->end();
     }
 
     void AimAt(const std::vector<int>& ids) {
