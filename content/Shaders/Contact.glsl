@@ -30,6 +30,7 @@ void main() {
 }
 #else
 void main() {
-    pixel = vec4(tint.rgb, tint.a * (1.0 - smoothstep(0.25, 0.8, length(place))));
+    float away = length(place); // soft around him, and darkest right below his soles
+    pixel = vec4(tint.rgb, tint.a * (0.8 - 0.8 * smoothstep(0.2, 0.8, away) + 0.6 - 0.6 * smoothstep(0.1, 0.45, away)));
 }
 #endif

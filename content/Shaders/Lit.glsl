@@ -120,7 +120,7 @@ void main() {
     vec3 rim = near * vec3(0.4, 0.5, 0.62) * Ramp(5.0 * edge - 2.2) * Ramp(-2.0 * across);
     // Cool and a deeper tone of their own. All of the level's hue would make them muddy.
     vec3 shade = ShadeOn(n, albedo);
-    shade = mix(shade, vec3(dot(shade, vec3(0.3, 0.59, 0.11))), 0.6);
+    shade = mix(shade, vec3(0.88), 0.6);
     shade *= 1.08 * mix(mix(vec3(0.74, 0.77, 0.92), vec3(0.86, 0.76, 0.76), Warmth(albedo)), albedo, 0.3);
     shade += vec3(0.06, 0.05, 0.04) * frontal;
     // White would be as bright in the shade as in the sun, and have no shape.
@@ -161,6 +161,9 @@ void main() {
     vec3 shown = mix(albedo * light + rim * (0.4 + polish.x), albedo, finish.x) + spot * max(1.0 - finish.x, made.w);
 #ifdef _TOON_ON
     shown = mix(vec3(dot(shown, vec3(0.3, 0.59, 0.11))), shown, 1.0 + 0.2 * inMatch * (1.0 - finish.x));
+    // Away from the sun it is dark instead, so that heroes before one another don't fuse.
+    float turned = inMatch * Ramp(3.5 * edge - 1.7) * Ramp(0.5 - 2.0 * across);
+    shown *= mix(vec3(1.0), vec3(0.4, 0.34, 0.52), turned);
     shown = mix(shown, vec3(1.0, 0.97, 0.86), (0.4 + 0.3 * inMatch) * rimmed);
 #endif
     shown += vec3(1.0, 0.93, 0.85) * sunward.w * (0.12 + edge * edge);
