@@ -13,6 +13,7 @@
 #include "benchmarks/drawn_match.h"
 #include "benchmarks/match_witness.h"
 #include "benchmarks/measure.h"
+#include "benchmarks/point_watch.h"
 #include "benchmarks/processes.h"
 #include "benchmarks/ways.h"
 #include "engine/random/random.h"
@@ -20,6 +21,7 @@
 using namespace Quarvel;
 using Gameplay::Core::Logic::BotConduct;
 using Gameplay::Core::Logic::MatchWitness;
+using Gameplay::Core::Logic::PointWatch;
 using Gameplay::Core::Logic::WayCounter;
 
 namespace {
@@ -46,8 +48,9 @@ struct Outcome {
     std::vector<HeroOutcome> Heroes;
     std::map<std::string, int> Arrivals;
     BotConduct Conduct;
+    PointWatch::Figures Point;
     FIELDS(Outcome, HasEnded, Winner, Seconds, Captures, Deaths, LongestStand, IsResultRight, ErrorLines,
-           ActingModifier, UsedAbilities, Heroes, Arrivals, Conduct);
+           ActingModifier, UsedAbilities, Heroes, Arrivals, Conduct, Point);
 };
 using Outcomes = std::vector<Outcome>;
 
@@ -88,9 +91,11 @@ Outcome Play(const SettingsContainer& settings, const MatchContent& content, con
     MatchWitness witness(run.Host.World);
     // Right after the world's own update
     WayCounter ways(data.LevelId);
+    PointWatch point;
     auto watch = Engine::MainLoop().On(Engine::Phase::Simulation, [&] {
         witness.Look();
         ways.Look(run.Host.World.Entities);
+        point.Look(run.Host.World);
     });
     ResultData result = RunUntilEnd(run.Play(data, MatchRoad::loopback), false);
     Engine::Log::RemoveListener(listener);
@@ -107,6 +112,7 @@ Outcome Play(const SettingsContainer& settings, const MatchContent& content, con
     outcome.Deaths = witness.Deaths;
     outcome.LongestStand = witness.LongestStand;
     outcome.Conduct = witness.Conduct;
+    outcome.Point = point.Seen;
     if (witness.HasWindBlown) outcome.ActingModifier = MatchModifierType::Winds;
     return outcome;
 }
@@ -240,4 +246,8 @@ int main(int argc, char** argv) {
     if (level) ReportWays(outcomes);
 
     ReportConduct(SumConduct(outcomes));
+    PointWatch::Figures point;
+    for (const Outcome& match : outcomes)
+        point.Add(match.Point);
+    point.Tell("");
 }

@@ -10,6 +10,7 @@
 #include "app/match_run.h"
 #include "app/program.h"
 #include "benchmarks/measure.h"
+#include "benchmarks/point_watch.h"
 #include "benchmarks/processes.h"
 #include "engine/random/random.h"
 #include "network/match/start_data_creator.h"
@@ -30,7 +31,8 @@ struct Ending {
     bool IsWon = false, IsDefended = false;
     int Own = 0, Enemies = 0; // their scores
     int Seconds = 0, Eliminations = 0, Deaths = 0;
-    FIELDS(Ending, LevelId, IsWon, IsDefended, Own, Enemies, Seconds, Eliminations, Deaths);
+    PointWatch::Figures Point;
+    FIELDS(Ending, LevelId, IsWon, IsDefended, Own, Enemies, Seconds, Eliminations, Deaths, Point);
 };
 using Career = std::vector<Ending>;
 
@@ -101,9 +103,11 @@ Career Live(const SettingsContainer& settings, const MatchContent& content, int 
     account.Do().StartSession();
     StartDataCreator creator;
     MatchRun run(settings, content);
+    PointWatch point;
     auto watch = Engine::MainLoop().On(Engine::Phase::Simulation, [&] {
         for (auto [player, lessons] : run.Host.World.Entities.Each<TutorialPlayerData>())
             lessons.Completed = true; // they are another matter
+        point.Look(run.Host.World);
         for (auto& guest : run.Guests) {
             if (guest->Guide) continue;
             guest->Skill = KindOf(seed).Habits;
@@ -120,12 +124,14 @@ Career Live(const SettingsContainer& settings, const MatchContent& content, int 
         const bool isFirst = i == 0 && !levelId;
         if (isFirst) data.SetTutorial(1);
         data.LevelId = levelId.value_or(data.LevelId);
+        point = {};
         // A first match is played without a server, where health may be more than the wire takes.
         ResultData result =
             RunUntilEnd(run.Play(data, isFirst ? MatchRoad::local : MatchRoad::loopback), false);
         account.Now += result.MatchTime + 60;
         if (!levelId) account.Apply(result);
         career.push_back(Describe(data, result));
+        career.back().Point = point.Seen;
         std::cerr << fmt::format("{0}.{1} {2}\n", seed, i + 1, Engine::Json::Write(career.back()));
     }
     return career;
@@ -145,6 +151,10 @@ void Tell(const std::string& name, const std::vector<Ending>& endings) {
     Report((name + "-enemies-score").c_str(), mean([](auto& match) { return match.Enemies; }), "points");
     Report((name + "-routs").c_str(), 100 * mean([](auto& match) { return !match.IsWon && match.Own == 0; }),
            "%");
+    PointWatch::Figures point;
+    for (const Ending& ending : endings)
+        point.Add(ending.Point);
+    point.Tell(name + "-");
 }
 
 } // namespace

@@ -31,6 +31,7 @@ constexpr int RefugesToChooseFrom = 5; ///< the one farthest from the enemy, or 
 constexpr int MaxRefugesDrawn = 25;    ///< in a corner most are where he stands already
 constexpr float NextRefuge = 2;        ///< at least
 constexpr float PostRadius = 0.6f;     ///< of the point's, where somebody stands who holds it
+constexpr float FightRadius = 0.85f;   ///< of the point's, to which somebody keeps who fights there
 constexpr float BarrierMargin = 2;     ///< heroes overshoot, and are pushed
 
 glm::vec3 RandomOnCircle(Random::Xorshift& random, float radius) {
@@ -49,6 +50,16 @@ glm::vec3 GetAttackPosition(Random::Xorshift& random, const AIBaseKnowledgeData&
     glm::vec3 turned(way.x * std::cos(angle) + way.z * std::sin(angle), way.y,
                      -way.x * std::sin(angle) + way.z * std::cos(angle));
     return enemy + glm::sign(weapon.AttackWithMoveRadius) * distance * turned;
+}
+
+/// Who fights on the point holds it meanwhile.
+glm::vec3 KeepOnPoint(const ObjectiveInfo& point, const glm::vec3& hero, const glm::vec3& goal) {
+    auto away = [&](const glm::vec3& place) {
+        return glm::distance(OnGround(place), OnGround(point.Position));
+    };
+    float inside = FightRadius * point.Radius;
+    if (!point.IsValid || away(hero) > point.Radius || away(goal) <= inside) return goal;
+    return point.Position + (goal - point.Position) * (inside / away(goal));
 }
 
 Entity FindBase(EntityManager& entities, Team team) {
@@ -161,7 +172,9 @@ PathfindingRequest FindGoal(EntityManager& entities, Random::Xorshift& random, A
     case MoveToSelectedEnemy:
         return request(knowledge.SelectedTarget.Position, 3);
     case AttackSelectedEnemyWithMove:
-        return request(GetAttackPosition(random, own, knowledge.SelectedTarget.Position), 3);
+        return request(KeepOnPoint(point, own.Position,
+                                   GetAttackPosition(random, own, knowledge.SelectedTarget.Position)),
+                       3);
     case FallbackToSafety:
         return fallBack();
     case MoveToObjectivePosition:

@@ -141,6 +141,12 @@ TEST(BotChoice, PackagedBotsKnowWhatToDo) {
     EXPECT_EQ(choose(1, {.SelectedTarget = enemyAt(24), .Objective = ownPoint}), MoveToObjectivePosition)
         << "he holds it, but not in anybody's line of fire";
     EXPECT_EQ(choose(1, {.Objective = ownPoint}), StandIdle);
+    for (auto [distance, action] :
+         {std::pair(4.5f, MoveToObjectivePosition), {3, AttackSelectedEnemyWithMove}}) {
+        ObjectiveInfo openPoint{.IsValid = true, .Distance = distance, .AlliesCount = distance < 3.5f};
+        EXPECT_EQ(choose(1, {.SelectedTarget = enemyAt(2), .Objective = openPoint}), action)
+            << "he fights on the point, not beside it";
+    }
     EXPECT_EQ(choose(0.15f, {.SelectedTarget = enemyAt(4), .Objective = farPoint}), FallbackToSafety);
     EXPECT_EQ(choose(0.15f, {.Objective = farPoint}), MoveToObjectivePosition) << "he heals on the way";
     EXPECT_EQ(choose(0.02f, {.Objective = farPoint}), FallbackToSafety) << "he heals at home";
@@ -263,6 +269,29 @@ TEST(BotGoals, ArePlacesWhereItCanGo) {
     const NodeModData springboard{.Type = NodeModData::ModType::Cost, .Cost = 1, .CostWithGems = 8};
     world.All.Add(grid, GridModifiersData{{{2, springboard}}});
     EXPECT_EQ(goal(FallbackToSafetyGemMode, 1, nobody).x, -12) << "not beside what would throw him";
+}
+
+TEST(BotGoals, WhoFightsOnThePointStaysThere) {
+    BotWorld world{"AILookDirectionSystem"};
+    Entity hero = world.All.Create(LocalTransform{{2, 0, 0}}, LocalToWorld{});
+    Random::Xorshift random(1);
+    AICharacterData enemy{.Entity = hero, .Position = {20, 0, 0}};
+    auto farthestGoal = [&](float pointX) {
+        AIBaseKnowledgeData own{.CharacterEntity = hero,
+                                .CurrentWeapon = {.WeaponRange = 15, .AttackWithMoveAngle = 90},
+                                .Position = {2, 0, 0}};
+        ObjectiveInfo point{.IsValid = true, .Position = {pointX, 0, 0}, .Radius = 3.5f};
+        float farthest = 0;
+        for (int i = 0; i < 50; i++) {
+            auto request = PathfindingRequestHelper::GetRequest(
+                world.All, random, ActionType::AttackSelectedEnemyWithMove, Team::Team1, own,
+                {.SelectedTarget = enemy, .Objective = point});
+            farthest = std::max(farthest, glm::distance(request.Goal, point.Position));
+        }
+        return farthest;
+    };
+    EXPECT_LT(farthestGoal(0), 3.5f);
+    EXPECT_GT(farthestGoal(-10), 15) << "he isn't there yet";
 }
 
 TEST(BotChoice, WhatNoBotCanKnowEndsTheChoiceNotTheStep) {
