@@ -3,6 +3,7 @@
 // _Lift metres nearer; with more than a few centimetres it needs a stencil that spares the body.
 // A line of less than two points would break into dots; yet small pictures mustn't drown in ink, nor small figures: a
 // _Fine line is drawn as thin as the figure is small, down to little more than one point.
+// AWAY takes away what is there, so that something behind it can be drawn.
 #include "Vertex.glsl"
 uniform vec4 _OutlineColor;
 uniform float _Own;  // how much of the line has the thing's own colour, darker
@@ -47,6 +48,9 @@ void main() {
 #else
 void main() {
     pixel = line;
+#ifdef AWAY
+    gl_FragDepth = 1.0;
+#endif
 #ifdef ON_FLOOR
     pixel.a *= FloorLeft(laid);
 #endif

@@ -39,10 +39,12 @@ float ShareLevel(const glm::vec3& way) {
 }
 
 /// Where a body is shown, from the player's hero: further away, and to that side of him.
-glm::vec2 BesideHero(glm::vec2 way, float side) {
-    constexpr float from = 2.4f, beside = 1.1f, inside = 0.7f; // metres
+glm::vec2 BesideHero(glm::vec2 way, float side, bool isFoeDown) {
+    constexpr float beside = 1.1f, inside = 0.7f; // metres
+    const float from = isFoeDown ? 3.9f : 2.4f;   // who lies is low, and would be hidden from further away
     const float away = std::max(glm::length(way), 0.01f), close = std::max(from - away, 0.f);
-    const float far = away + 0.28f * close * close; // he slows down as he comes, to stop at arm's length
+    const float far =
+        away + (isFoeDown ? 0.18f : 0.28f) * close * close; // he slows down as he comes, and stops
     const float growth = far / away, now = growth * side * way.x;
     const float passed = Math::Clamp01(-side * way.x / Passes); // to the other side
     const float most = now + growth * StillHit * Math::Clamp01(2 * close) * (1 - passed);
@@ -172,9 +174,13 @@ glm::vec3 ArmsLength::RoomFor(const MatchFacade& match, int player, const glm::v
 
     const glm::vec3 way = place + apart - *hero;
     const glm::vec2 seen = picture.Seen(way);
-    if (std::abs(seen.x) > Passes) _side = seen.x < 0 ? -1.f : 1.f;
+    constexpr float farAway = 3; // metres: from there he comes on the side where no weapon hides him
+    if (std::abs(seen.x) > Passes || glm::length(seen) > farAway) _side = seen.x > Passes ? 1.f : -1.f;
+    const BaseEntityView* view = match.BodyOf(player);
+    const CharacterRuntimeInfo* body = view ? view->RuntimeInfo() : nullptr;
+    const bool isFoeDown = body && body->IsRagdoll && !body->IsKnockedOut && !match.IsAllied(player);
     for (float side : {_side, -_side}) {
-        const glm::vec3 beside = ShareLevel(way) * picture.Way(BesideHero(seen, side) - seen);
+        const glm::vec3 beside = ShareLevel(way) * picture.Way(BesideHero(seen, side, isFoeDown) - seen);
         if (const auto free = FreeWay(match, place, apart + beside)) return *free;
     }
     return {};

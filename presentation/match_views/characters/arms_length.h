@@ -25,7 +25,7 @@ private:
 
     Engine::Ref<LevelDressing> _level;
     glm::vec3 _apart{0};
-    float _side = 1;              ///< of the player's hero, in the picture
+    float _side = -1;             ///< of the player's hero, in the picture
     float _aside = 0, _speed = 0; ///< for others
 };
 

@@ -14,7 +14,8 @@ REGISTER_CONTENT(BehindLocalHeroView);
 
 void BehindLocalHeroView::LayerUpdate() {
     if (IsLocal()) return;
-    _isHidden = ShareHidden() > 0.2f;
+    const float enough = _isHidden ? 0.1f : 0.25f;
+    _isHidden = ShareHidden() > enough;
     if (_isHidden) _outline->SetIsHidden();
 }
 

@@ -43,6 +43,8 @@ void SilhouetteWeaponTarget::Init() {
         return _silhouetteMaterial && _silhouetteMaterial->HasProperty(name);
     };
     if (_edgeMaterial) _edge = _edgeMaterial->Copy();
+    for (const Ref<Material>& material : _bodyMaterials)
+        _body.push_back(material->Copy());
     if (has("_Silhouette") && has("_Amount") && has("_OutlineColor"))
         _silhouette = _silhouetteMaterial->Copy();
     else
@@ -101,11 +103,18 @@ void SilhouetteWeaponTarget::Draw(float ratio) {
     _silhouette->SetColor("_OutlineColor", Color::Lerp(_nonTargetColor, _targetColor, ratio));
     constexpr float withEdge = 1.7f;
     if (_edge) _edge->SetFloat("_Amount", ratio * withEdge * _maxSilhouetteExtrusion);
+    std::vector<Material*> drawn{_silhouette.get(), _edge.get()};
+    for (std::size_t i = 0; i < _body.size(); i++) {
+        drawn.push_back(_body[i].get());
+        if (!_body[i]->HasProperty("_Color")) continue;
+        const Color whole = _bodyMaterials[i]->MainColor();
+        _body[i]->SetMainColor({whole.R, whole.G, whole.B, ratio * whole.A});
+    }
     for (const Ref<Renderer>& renderer : _renderers) {
         if (!renderer) continue;
         Renderer::MaterialList& materials = renderer->Materials;
         if (materials.empty()) materials.emplace_back(renderer->SharedMaterial());
-        for (Material* added : {_silhouette.get(), _stencilMaterial.Get(), _edge.get()}) {
+        for (Material* added : drawn) {
             if (!added) continue;
             std::erase(materials, Ref(added));
             if (ratio > 0) materials.emplace_back(added);

@@ -41,18 +41,20 @@ private:
     void Fade(bool isActive);
     void Draw(float ratio);
 
-    Engine::Ref<Engine::Material> _silhouetteMaterial, _stencilMaterial;
-    Engine::Ref<Engine::Material> _edgeMaterial; ///< for a line around the outline
+    Engine::Ref<Engine::Material> _silhouetteMaterial;
+    std::vector<Engine::Ref<Engine::Material>> _bodyMaterials; ///< for what is within the outline
+    Engine::Ref<Engine::Material> _edgeMaterial;               ///< for a line around the outline
     Engine::Color _targetColor{1, 0, 0}, _nonTargetColor{0.9f, 0.7f, 0.05f};
     float _timeout = 0.2f; ///< also the time of fading
     float _maxSilhouetteExtrusion = 0.025f;
-    FIELDS(SilhouetteWeaponTarget, _silhouetteMaterial, _stencilMaterial, _edgeMaterial, _targetColor,
+    FIELDS(SilhouetteWeaponTarget, _silhouetteMaterial, _bodyMaterials, _edgeMaterial, _targetColor,
            _nonTargetColor, _timeout, _maxSilhouetteExtrusion);
 
     double _disableTime = 0, _hiddenUntil = 0;
     float _silhouetteTimer = 0, _currentRatio = 0;
     std::vector<Engine::Ref<Engine::Renderer>> _renderers;
     std::unique_ptr<Engine::Material> _silhouette, _edge;
+    std::vector<std::unique_ptr<Engine::Material>> _body;
 };
 
 /// Beside a renderer that gets no such outline.
