@@ -173,14 +173,14 @@ void TellWhetherItHasRoom(CanvasElement& element, bool hasRoom, float toReturn =
 
 /// The mark of a place doesn't rise at the edge, where it only points the way. In its place it goes while
 /// news or a key would touch it.
-void PlaceMark(CanvasElement& mark, const Boxes& heroes, const Boxes& keys) {
+void PlaceMark(CanvasElement& mark, const Boxes& heroes, const Boxes& covers) {
     constexpr float most = 100; // higher up it would seem to mark what is behind
     const Ui::Box place = BoxOf(mark), box = place.Moved(mark.Origin);
     const float top = mark.Target->ElementRect().Parent()->Size().y / 2;
     const float up = mark.IsAtEdge ? 0 : std::clamp(top - place.Max.y, 0.0f, most);
     const bool isFree = MakeWay(mark, box, heroes, {0, up});
     constexpr float calm = 1; // second: over a fight it would blink
-    TellWhetherItHasRoom(mark, isFree && (mark.IsAtEdge || !IsOver(box.Moved({0, mark.Rise}), keys)),
+    TellWhetherItHasRoom(mark, isFree && (mark.IsAtEdge || !IsOver(box.Moved({0, mark.Rise}), covers)),
                          mark.IsAtEdge ? 0.15f : calm);
     mark.Detour.y += mark.Rise;
     MoveBy(mark, {0, mark.Rise});
@@ -203,7 +203,34 @@ void PlaceBar(Bar& bar, const Boxes& heroes, const Boxes& faces, const Boxes& ce
     bar.Move(bar.Owner->Rise);
     const Ui::Box alone{bar.Box.Min, bar.Box.Max - glm::vec2(0, name)};
     TellWhetherItHasRoom(*bar.Owner, hasRoom && !isHidden && !IsOver(alone, keys));
-    Follow(bar.Owner->Shift.y, bar.Shift);
+    float& shift = bar.Owner->Shift.y;
+    Follow(shift, bar.Shift);
+    if (!isHidden) shift = std::min(shift, above + name); // also while he jumps
+    Follow(bar.Owner->Shift.x, 0.0f);
+    MoveBy(*bar.Owner, bar.Owner->Shift);
+}
+
+/// A foe between the eye and the player's hero has no room for his bar above himself.
+bool TellWhetherAtFoot(const Bar& bar, const Bar& own) {
+    constexpr float clearly = 20;
+    const Ui::Box &body = bar.Owner->Body, &hero = own.Owner->Body;
+    bool& isAtFoot = bar.Owner->IsAtFoot;
+    const float margin = isAtFoot ? 2 * clearly : clearly;
+    return isAtFoot = bar.Owner->Target->IsFoe() && !body.IsEmpty() &&
+                      body.Min.y < hero.Min.y - 2 * clearly + margin &&
+                      IsOver(bar.Box.Grown(margin), {own.Box, hero});
+}
+
+/// On his side of the player's bar.
+void PlaceAtFoot(Bar& bar, const Bar& own, const Boxes& heroes, const Boxes& keys) {
+    constexpr float gap = 10;
+    const float middle = own.Box.Center().x, beside = (own.Box.Size().x + bar.Box.Size().x) / 2 + 1;
+    const float x = bar.Box.Center().x - middle,
+                bottom = bar.Owner->Target->ElementRect().Parent()->Size().y / -2;
+    const glm::vec2 way(std::copysign(std::max(std::abs(x), beside), x) - x, bottom + gap - bar.Box.Min.y);
+    bar.Box = bar.Box.Moved(way);
+    TellWhetherItHasRoom(*bar.Owner, !IsOver(bar.Box, heroes) && !IsOver(bar.Box, keys));
+    Follow(bar.Owner->Shift, way);
     MoveBy(*bar.Owner, bar.Owner->Shift);
 }
 
@@ -235,7 +262,11 @@ void KeepBarsApart(const CanvasElements& elements, const Boxes& ceilings, const 
         const ICanvasTargetObject& target = *bar.Owner->Target;
         if (target.BodyHeight() == 0) Append(heroes, std::exchange(covered, {}));
         bar.Box = RoomOf(bar);
-        if (!target.IsOwn()) PlaceBar(bar, heroes, FacesAfter(bars, bar), ceilings, keys);
+        const Bar& own = bars.front();
+        if (own.Owner->Target->IsOwn() && &bar != &own && TellWhetherAtFoot(bar, own))
+            PlaceAtFoot(bar, own, heroes, keys);
+        else if (!target.IsOwn())
+            PlaceBar(bar, heroes, FacesAfter(bars, bar), ceilings, keys);
         const bool isWhole = target.IsOwn() || target.IsAimedAt();
         if (!target.IsBare()) heroes.push_back(bar.Box);
         heroes.push_back(isWhole ? bar.Owner->Body : FaceOf(bar.Owner->Body));
@@ -246,9 +277,11 @@ void KeepBarsApart(const CanvasElements& elements, const Boxes& ceilings, const 
     // Nobody takes a mark for a bar, and it must be seen also when its place is right behind him.
     if (!bars.empty() && bars.front().Owner->Target->IsOwn())
         heroes.front() = heroes.front().Grown(-AroundOwn);
+    Boxes covers = ceilings;
+    Append(covers, keys);
     for (const auto& element : elements)
         if (element->Target && element->IsMarker && element->Target->IsOfPlace())
-            PlaceMark(*element, heroes, keys);
+            PlaceMark(*element, heroes, covers);
 }
 
 namespace {

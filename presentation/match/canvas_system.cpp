@@ -116,11 +116,11 @@ Camera* CanvasSystem::Camera() const {
 }
 
 void CanvasSystem::SetupHud(Ui::Rect& mainRoot, Ui::Rect& safeRoot, std::vector<Ref<SceneObject>> covers,
-                            Ref<SceneObject> topRow, std::vector<Ref<SceneObject>> keys) {
+                            std::vector<Ref<SceneObject>> ceilings, std::vector<Ref<SceneObject>> keys) {
     _container = &mainRoot.Object();
     _safeContainer = &safeRoot.Object();
     _covers = std::move(covers);
-    _topRow = std::move(topRow);
+    _ceilings = std::move(ceilings);
     _keys = std::move(keys);
     for (const auto& element : _elements)
         element->Target = nullptr;
@@ -176,7 +176,7 @@ void CanvasSystem::CustomLateUpdate() {
         element.IsMarker = false;
         if (element.Target && element.Target->IsActive()) Place(element, covers);
     }
-    KeepBarsApart(_elements, Ceilings(), Seen(_keys, false));
+    KeepBarsApart(_elements, Seen(_ceilings, false), Seen(_keys, false));
     SpreadMarkers(_elements, covers, Root(true).Size());
 }
 
@@ -191,18 +191,12 @@ std::vector<Ui::Box> CanvasSystem::Covers() {
     return covers;
 }
 
-std::vector<Ui::Box> CanvasSystem::Ceilings() {
-    std::vector<Ui::Box> ceilings;
-    if (!_topRow) return ceilings;
-    for (const auto& part : _topRow->Children())
-        if (IsSeen(*part)) ceilings.push_back(PlaceOn(Root(false), *part));
-    return ceilings;
-}
-
 std::vector<Ui::Box> CanvasSystem::Seen(const std::vector<Ref<SceneObject>>& parts, bool isInSafeArea) {
     std::vector<Ui::Box> boxes;
-    for (const auto& part : parts)
-        if (part && IsSeen(*part)) boxes.push_back(PlaceOn(Root(isInSafeArea), *part));
+    for (const auto& part : parts) {
+        const Ui::Box box = part && IsSeen(*part) ? PlaceOn(Root(isInSafeArea), *part) : Ui::Box();
+        if (!box.IsEmpty()) boxes.push_back(box);
+    }
     return boxes;
 }
 

@@ -64,6 +64,7 @@ public:
     virtual float BodyHeight() const { return 0; }
     /// Whom the player aims at: the others make way for him.
     virtual bool IsAimedAt() const { return false; }
+    virtual bool IsFoe() const { return false; }
     /// Badly: others make way for him, too.
     virtual bool IsHurt() const { return false; }
     /// Has nothing to tell at present: it shows nothing, and takes no room.
@@ -98,8 +99,8 @@ public:
     virtual Engine::Ui::Rect& SafeRoot() const = 0;
     /// What covers parts of the screen: while it's seen, markers at the edge keep clear of it.
     virtual std::vector<Engine::Ref<Engine::SceneObject>> Covers() const { return {}; }
-    /// Its parts cover the top of the screen: bars that keep apart stay below those that are active.
-    virtual Engine::Ref<Engine::SceneObject> TopRow() const { return {}; }
+    /// What hangs from the top of the screen: bars that keep apart stay below it while it's seen.
+    virtual std::vector<Engine::Ref<Engine::SceneObject>> Ceilings() const { return {}; }
     /// Bars that these would cut step back.
     virtual std::vector<Engine::Ref<Engine::SceneObject>> Keys() const { return {}; }
 };
@@ -115,7 +116,7 @@ public:
     /// were bound before are forgotten.
     void SetupHud(Engine::Ui::Rect& mainRoot, Engine::Ui::Rect& safeRoot,
                   std::vector<Engine::Ref<Engine::SceneObject>> covers = {},
-                  Engine::Ref<Engine::SceneObject> topRow = {},
+                  std::vector<Engine::Ref<Engine::SceneObject>> ceilings = {},
                   std::vector<Engine::Ref<Engine::SceneObject>> keys = {});
     void SetCanvas(Engine::Ui::Rect& container) { SetupHud(container, container); }
     Engine::Camera* Camera() const;
@@ -133,8 +134,6 @@ public:
 private:
     void OnLateUpdate() override;
     Engine::Ui::Rect& Root(bool isInSafeArea);
-    /// What hangs from the top of the screen, on the canvas.
-    std::vector<Engine::Ui::Box> Ceilings();
     /// Those that are seen, on the root of that area.
     std::vector<Engine::Ui::Box> Seen(const std::vector<Engine::Ref<Engine::SceneObject>>& parts,
                                       bool isInSafeArea);
@@ -145,8 +144,7 @@ private:
     void Place(CanvasElement& element, const std::vector<Engine::Ui::Box>& covers);
 
     Engine::Ref<Engine::SceneObject> _camera, _container, _safeContainer;
-    std::vector<Engine::Ref<Engine::SceneObject>> _covers, _keys;
-    Engine::Ref<Engine::SceneObject> _topRow;
+    std::vector<Engine::Ref<Engine::SceneObject>> _covers, _ceilings, _keys;
     std::function<std::optional<glm::vec3>()> _cameraTarget;
     CanvasElements _elements;
     bool _isInited = false;

@@ -399,8 +399,8 @@ TEST(HudPanels, InACrowdBarsKeepApartAndMarkersOffTheButtons) {
     ExpectApart(inFront);
 
     int markers = 0;
-    for (int i = 0; player.TryFind(fmt::format("Edges/Rim[{0}]", i)); i++) {
-        const std::string marker = fmt::format("Edges/Rim[{0}]", i);
+    for (int i = 0; player.TryFind(fmt::format("Edges/Arrow/Tip[{0}]", i)); i++) {
+        const std::string marker = fmt::format("Edges/Arrow/Tip[{0}]", i);
         if (!player.Sees(marker)) continue;
         markers++;
         const Ui::Box box = player.BoxOf(marker);
@@ -413,13 +413,13 @@ TEST(HudPanels, InACrowdBarsKeepApartAndMarkersOffTheButtons) {
     match.Hold(2, {-14.5f, -4.2f});
     player.Wait(2);
     player.Picture("hud_markers");
-    std::vector<Ui::Box> rims = SeenBoxes(player, "Edges/Rim");
+    std::vector<Ui::Box> rims = SeenBoxes(player, "Edges/Arrow/Tip");
     ASSERT_EQ(rims.size(), 2) << "his allies'";
     EXPECT_TRUE(rims[0].Within(rims[1]).IsEmpty());
 
     player.Hit(KeyCode::Tab);
     player.Wait(0.5);
-    for (const Ui::Box& rim : SeenBoxes(player, "Edges/Rim"))
+    for (const Ui::Box& rim : SeenBoxes(player, "Edges/Arrow/Tip"))
         EXPECT_TRUE(rim.Within(player.BoxOf("Info/Controls")).IsEmpty()) << "it peeps out below";
 }
 

@@ -23,7 +23,7 @@ class SceneRootPresentationConfig final : public BasePresentationConfig<SceneRoo
             NeededView<Ui::Canvas>(*hud).SetEnabled(false);
             auto* roots = hud->Find<ICanvasRoots>();
             roots ? Facade().Canvas.SetupHud(roots->MainRoot(), roots->SafeRoot(), roots->Covers(),
-                                             roots->TopRow(), roots->Keys())
+                                             roots->Ceilings(), roots->Keys())
                   : Facade().Canvas.SetCanvas(Ui::Rect::Of(*hud));
         }
         Add(level.CameraPivot, data.NetworkId);

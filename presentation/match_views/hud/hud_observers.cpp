@@ -91,9 +91,11 @@ public:
     void SetDistanceFromCameraTarget(float metres) override {
         float alpha =
             _visibilityCurve.Evaluate(Math::Clamp01((metres - _minDistance) / (_maxDistance - _minDistance)));
-        if (IsOfPlace()) // one that is close, but out of sight, must be found
+        if (IsOfPlace()) { // one that is close, but out of sight, must be found
+            const float inView = std::min(alpha, Math::Clamp01((metres - _inViewFrom) / 2));
             alpha =
-                Math::Approach(_alphaGroup->Alpha, _isOutOfView && alpha > 0 ? 1 : alpha, 12, FrameTime());
+                Math::Approach(_alphaGroup->Alpha, _isOutOfView && alpha > 0 ? 1 : inView, 12, FrameTime());
+        }
         _alphaGroup->Alpha = alpha;
         _isFar = metres > _farDistance;
         if (_apart && _followed && !IsOwn()) // or it would seem to be that of whoever stands behind him
@@ -171,6 +173,7 @@ private:
     Ref<Ui::CanvasGroup> _apart; ///< while it is seen, those of others are kept off it
     DisplayOptions _displayOptions = DisplayOptions::ShowOnScreen;
     float _minDistance = 3, _maxDistance = 6;
+    float _inViewFrom = -2;     ///< a place that is in view and nearer is seen itself
     float _farDistance = 0;     ///< from there on who isn't needed has no name
     Curve _sizeCurve{{{0, 1}}}; ///< by metres
     float _sizeOfSlim = 0.62f;
@@ -187,9 +190,9 @@ private:
     double _namedFrom = 0, _aloneFrom = 0;
     float _scale = 0; ///< 0 until it is first shown
     FIELDS(BaseEntityHudObserverComponent, _canvasPositionOffset, _worldOffset, _isInSafeArea, _alphaGroup,
-           _apart, _displayOptions, _minDistance, _maxDistance, _farDistance, _sizeCurve, _sizeOfSlim,
-           _headroom, _number, _sign, _bubble, _yields, _visibilityCurve, _rotationRoot, _stateComponent,
-           _stateOutOfViewComponent);
+           _apart, _displayOptions, _minDistance, _maxDistance, _inViewFrom, _farDistance, _sizeCurve,
+           _sizeOfSlim, _headroom, _number, _sign, _bubble, _yields, _visibilityCurve, _rotationRoot,
+           _stateComponent, _stateOutOfViewComponent);
 };
 
 /// Over the hero that a player has in play, and down with him when he falls. The local player's own bar is
@@ -207,6 +210,8 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
             const auto* behind = _hasFallen ? _body->Object().Find<BehindLocalHeroView>() : nullptr;
             _behindHero =
                 Math::Approach(_behindHero, behind && behind->IsHidden() ? 1.0f : 0.0f, 14, FrameTime());
+            const float left = _followed ? Visibility(Bounds::Around(_followed->Position(), {1, 2, 1})) : 1;
+            _hasFaded = left < (_hasFaded ? 0.6f : 0.4f);
             constexpr float toFade = 0.25f; // seconds
             _inSight = Math::MoveTowards(_inSight, IsAimedAt() || IsInSight(), FrameTime() / toFade);
             if (IsOwn()) TrySet(_stateComponent, IsHurt() ? "Hurt" : "Well");
@@ -234,12 +239,17 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
     glm::vec2 TargetCanvasOffsetPosition() const override {
         return IsOwn() ? _ownOffset : BaseEntityHudObserverComponent::TargetCanvasOffsetPosition();
     }
-    /// To the last part of him that leaves the picture.
+    /// To the last part of him that leaves the picture. Who is so close to the eye that he has faded has left
+    /// it below.
     glm::vec3 ToMiddleOfPicture(const glm::vec3& head, const Camera& eye) const {
         const glm::quat turn = eye.Object().Rotation();
         const glm::vec3 seen = glm::inverse(turn) * (head - eye.Object().Position());
+        const float edge = -seen.z * std::tan(eye.FieldOfView / 2 * Math::DegreesToRadians);
+        constexpr float aboveHead = 0.4f, beyond = 1.05f;
         return turn * glm::vec3(std::clamp(-seen.x, -_halfWidth, _halfWidth),
-                                std::clamp(-seen.y, -_halfWidth, _halfWidth), 0);
+                                _hasFaded ? std::min(beyond * edge - seen.y, 0.f)
+                                          : std::clamp(-seen.y, -_halfWidth, aboveHead),
+                                0);
     }
     /// Of who lies behind the player's hero: the bar stands over both.
     glm::vec3 OverHero(const glm::vec3& place, const glm::vec3& eye) const {
@@ -316,6 +326,7 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
         BaseEntityHudObserverComponent::SetCovering(isCovering || _isBare);
     }
     bool IsBare() const override { return _isBare; }
+    bool IsFoe() const override { return !IsAllied(); }
     float ShareInSight() const override { return _inSight; }
     bool IsHurt() const override {
         const int hp = _health.Last<"Hp">();
@@ -336,7 +347,7 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
     Ref<BaseEntityView> _body;
     Ref<SceneObject> _hips, _head;
     Ref<MeshRenderer> _skin;
-    bool _hasFallen = false;
+    bool _hasFallen = false, _hasFaded = false;
     float _lying = 0; ///< follows ShareOfFall
     float _lower = 0; ///< follows LowerHead
     float _inSight = 1, _behindHero = 0;

@@ -24,7 +24,7 @@ public:
     Ui::Rect& MainRoot() const override { return *_mainRoot; }
     Ui::Rect& SafeRoot() const override { return *_safeRoot; }
     std::vector<Ref<SceneObject>> Covers() const override { return _covers; }
-    Ref<SceneObject> TopRow() const override { return _topRow; }
+    std::vector<Ref<SceneObject>> Ceilings() const override { return _ceilings; }
     std::vector<Ref<SceneObject>> Keys() const override { return _keys; }
 
 private:
@@ -66,10 +66,9 @@ private:
     Ref<TouchController> _controller;
     Ref<TouchJoystick> _joystick;
     Ref<Ui::Rect> _mainRoot, _safeRoot;
-    std::vector<Ref<SceneObject>> _covers, _keys;
-    Ref<SceneObject> _topRow;
+    std::vector<Ref<SceneObject>> _covers, _ceilings, _keys;
     Ref<StateComponent> _state;
-    FIELDS(HudComponent, _controller, _joystick, _mainRoot, _safeRoot, _covers, _topRow, _keys, _state);
+    FIELDS(HudComponent, _controller, _joystick, _mainRoot, _safeRoot, _covers, _ceilings, _keys, _state);
 
     Watch<ICapturepointOutputComponent> _point{*this};
     Watch<IGemGrabModeOutputComponent> _gems;

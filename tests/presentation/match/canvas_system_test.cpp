@@ -274,7 +274,7 @@ TEST(Markers, ABarHangsFromNobodysFeetBelowTheTopRow) {
     SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}, "Children": [
         {"Name": "Row", "Children": [{"Name": "Faces", "Rect": "top 0 h 96"}]}]})");
     CanvasSystem& system = MakeSystem(player);
-    system.SetupHud(Ui::Rect::Of(canvas), Ui::Rect::Of(canvas), {}, canvas.FindChild("Row"));
+    system.SetupHud(Ui::Rect::Of(canvas), Ui::Rect::Of(canvas), {}, {canvas.FindByPath("Row/Faces")});
     HeroBar bar(player, canvas);
     const Subscription bound = system.Bind(bar);
     const float row = Ui::Rect::Of(canvas).Size().y / 2 - 96;
@@ -341,6 +341,30 @@ TEST(Markers, NothingLooksLikeAPartOfTheOwnBar) {
     ally.Place = {0.1f, -2, -10}; // the camera mirrors it
     player.Wait(1);
     EXPECT_GE(std::abs(place(ally).x), 67) << "a marker stands beside it";
+}
+
+TEST(Markers, AFoeBeforeThePlayersHeroHasHisBarAtThePicturesFoot) {
+    struct Foe : HeroBar {
+        using HeroBar::HeroBar;
+        bool IsFoe() const override { return true; }
+    };
+    Player player;
+    SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}})");
+    CanvasSystem& system = MakeSystem(player);
+    system.SetCanvas(Ui::Rect::Of(canvas));
+    OwnBar own(player, canvas);
+    Foe foe(player, canvas);
+    const Subscription bound[] = {system.Bind(own), system.Bind(foe)};
+    own.Place = {0, -2.5f, 10};
+    for (const auto& [place, isAtFoot] : {std::pair(glm::vec3(0.1f, -2, 8), true), {{2, -2, 8}, false}}) {
+        foe.Place = place;
+        player.Wait(1);
+        const glm::vec2 shown = foe.ElementRect().AnchoredPosition();
+        EXPECT_FALSE(foe.IsBack);
+        EXPECT_EQ(shown.y < Ui::Rect::Of(canvas).Size().y / -2 + 40, isAtFoot);
+        EXPECT_GT(shown.x, 70) << "beside the player's own";
+        EXPECT_EQ(std::abs(shown.x - system.WorldToCanvas(place).x) < 1, !isAtFoot);
+    }
 }
 
 TEST(Markers, OfAPlaceRightBehindThePlayerIsSeenBelowHisBar) {
