@@ -98,6 +98,7 @@ public:
         }
         _alphaGroup->Alpha = alpha;
         _isFar = metres > _farDistance;
+        _metres = metres;
         if (_apart && _followed && !IsOwn()) // or it would seem to be that of whoever stands behind him
             _alphaGroup->Alpha *=
                 _followed->IsActive()
@@ -132,6 +133,8 @@ protected:
     /// How clearly its owner stands out from behind the level's walls.
     virtual float ShareInSight() const { return 1; }
     bool IsSlim() const { return _isSlim; }
+    /// From whom the camera follows.
+    float Metres() const { return _metres; }
 
     void Init() override {
         _isVisible = _isNamed = false;
@@ -189,6 +192,7 @@ private:
          _isSlim = false;
     double _namedFrom = 0, _aloneFrom = 0;
     float _scale = 0; ///< 0 until it is first shown
+    float _metres = 0;
     FIELDS(BaseEntityHudObserverComponent, _canvasPositionOffset, _worldOffset, _isInSafeArea, _alphaGroup,
            _apart, _displayOptions, _minDistance, _maxDistance, _inViewFrom, _farDistance, _sizeCurve,
            _sizeOfSlim, _headroom, _number, _sign, _bubble, _yields, _visibilityCurve, _rotationRoot,
@@ -320,7 +324,9 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
         BaseEntityHudObserverComponent::SetCrowded(isCrowded);
         if (!IsOwn()) TrySet(_stateComponent, IsSlim() ? "Slim" : "Full");
         const bool isWhole = _health.Last<"Hp">() >= _health.Last<"MaxHp">();
-        _isBare = IsSlim() && isWhole && Overhang() == 0 && (isCrowded || _isBare);
+        const float close = _isBare ? 4 : 5; // metres: there every foe counts
+        _isBare = IsSlim() && isWhole && Overhang() == 0 && (isCrowded || _isBare) &&
+                  (IsAllied() || Metres() > close);
     }
     void SetCovering(bool isCovering) override {
         BaseEntityHudObserverComponent::SetCovering(isCovering || _isBare);
