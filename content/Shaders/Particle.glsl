@@ -84,9 +84,9 @@ void main() {
     float along = clamp((p.x + 1.0) / (middle + 1.0), 0.0, 1.0), head = length(vec2(max(p.x - middle, 0.0) * longer, p.y));
     float depth = along * smoothstep(-0.2, 0.9, along) - head, soft = clamp(fwidth(depth), 0.01, 0.3);
     cover = smoothstep(0.0, soft, depth) * smoothstep(0.0, 0.3, along);
-    shown = mix(edge, shown, smoothstep(0.1, 0.1 + soft, depth) * smoothstep(0.1, 0.45, along));
-    shown = mix(shown, vec3(1.0), 0.5 * smoothstep(0.36, 0.36 + soft, depth));
-    white = smoothstep(0.56, 0.56 + soft, depth);
+    shown = mix(edge, shown, smoothstep(0.1, 0.1 + soft, depth) * smoothstep(0.0, 0.3, along));
+    shown = mix(shown, vec3(1.0), 0.45 * smoothstep(0.5, 0.5 + soft, depth));
+    white = smoothstep(0.68, 0.68 + soft, depth);
 #elif defined(LOOK_Ring) && defined(ON_FLOOR)
     float point = fwidth(r); // rather thin than glassy as it fades
     cover = clamp((1.0 - r) / point, 0.0, 1.0) * clamp((r - 1.0 + 0.14 * alpha) / point, 0.0, 1.0);

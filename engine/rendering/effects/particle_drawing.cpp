@@ -72,7 +72,8 @@ Presence PresenceOf(const View& view, const glm::vec3& position, float size, flo
         presence.Lift =
             glm::mix(presence.Lift, std::min(presence.Lift, meeting.Behind), meeting.Cover * behind);
     }
-    const float weight = glm::smoothstep(0.1f, 0.18f, age) * glm::smoothstep(0.35f, 0.5f, size);
+    const float whole = isFlash ? 0.1f : 0.05f; // seconds
+    const float weight = glm::smoothstep(whole, 2 * whole, age) * glm::smoothstep(0.35f, 0.5f, size);
     if (weight <= 0) return presence;
     for (const glm::vec3& figure : stage.Figures) {
         constexpr float Farthest = 1.5f; // or the floor would swallow it
@@ -86,7 +87,7 @@ Presence PresenceOf(const View& view, const glm::vec3& position, float size, flo
         presence.Lift =
             glm::mix(presence.Lift, std::min(presence.Lift, std::max(meeting.Behind, -Farthest)), cover);
         presence.Share *= glm::mix(1.f, 0.35f, cover * glm::smoothstep(1.f, 2.f, -meeting.Behind));
-        presence.Room = std::min(presence.Room, glm::mix(size, std::max(meeting.Room, size / 2), near));
+        presence.Room = std::min(presence.Room, glm::mix(size, meeting.Room, near));
     }
     return presence;
 }
