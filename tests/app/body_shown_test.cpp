@@ -178,16 +178,49 @@ TEST(BodyShown, WhoIsKnockedDownAgainInTheAirFallsOnAsLimp) {
         match.Player.Wait(0.06f);
         match.Blow(Me, {0, speed, 0});
         match.Player.Wait(0.8f);
-        auto standing = [&] {
+        auto spread = [&] { // his arms, in metres
             const auto* body = match.Facade().CurrentTarget.GetTarget(match.HeroOf(Me))->RuntimeInfo();
-            return (body->MainBone->Rotation() * Math::Up).y;
+            return glm::distance(body->TryGetTransform(SkeletonSlot::HandLeft)->Position(),
+                                 body->TryGetTransform(SkeletonSlot::HandRight)->Position());
         };
-        EXPECT_LT(standing(), 0.5f) << "so far";
+        EXPECT_GT(spread(), 1.1f) << "so far";
         match.KnockDown(Me, 1.5f);
-        float most = -1;
+        float least = 10;
         for (int frame = 0; frame < 60; frame++, match.Player.Frames())
-            most = std::max(most, standing());
-        EXPECT_LT(most, 0.6f) << speed;
+            least = std::min(least, spread());
+        EXPECT_GT(least, 1.1f) << speed;
+    }
+}
+
+TEST(BodyShown, WhoIsThrownIsSeenWithHisHeadUpAndAllHisLimbsApart) {
+    using enum SkeletonSlot;
+    for (int hero : {Tests::Kestrel, Tests::Lynx, Tests::Wisp}) {
+        Tests::StagedMatch match("Arena", hero);
+        match.WaitForSpawn();
+        match.Put(Me, {0, -9});
+        match.Player.Wait(1);
+        match.KnockDown(Me, 1.5f);
+        match.Player.Wait(0.06f);
+        match.Blow(Me, {3, 9, 2});
+        match.Player.Wait(0.1f);
+        float nearest = 10, head = 10; // metres in the picture
+        for (int frame = 0; frame < 45; frame++, match.Player.Frames()) {
+            const auto* body = match.Facade().CurrentTarget.GetTarget(match.HeroOf(Me))->RuntimeInfo();
+            const glm::quat eye = glm::inverse(Camera::Main()->Object().Rotation());
+            std::array<glm::vec2, 5> ends;
+            for (int i = 0; i < 5; i++)
+                ends[i] =
+                    eye *
+                    (body->TryGetTransform(std::array{Head, HandLeft, HandRight, FootLeft, FootRight}[i])
+                         ->Position() -
+                     body->MainBone->Position());
+            head = std::min(head, ends[0].y);
+            for (int i = 0; i < 5; i++)
+                for (int j = 0; j < i; j++)
+                    nearest = std::min(nearest, glm::distance(ends[i], ends[j]));
+        }
+        EXPECT_GT(nearest, 0.3f) << hero;
+        EXPECT_GT(head, 0.2f) << hero;
     }
 }
 

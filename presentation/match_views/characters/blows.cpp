@@ -1,6 +1,7 @@
 #include "presentation/match_views/characters/blows.h"
 
 #include "engine/math/rotation.h"
+#include "engine/rendering/camera.h"
 
 namespace Quarvel {
 
@@ -32,6 +33,16 @@ glm::quat Twist(const glm::vec3& axis, float most) {
     return Turn({0, axis.y, 0}, most);
 }
 
+/// Where his right arm is seen beside him, in the frame in which he stands; the left one is opposite. Who
+/// turns his side to the eye has them ahead and behind.
+glm::vec3 Aside(const glm::quat& stand) {
+    const Camera* eye = Camera::Main();
+    if (!eye) return Math::Right;
+    const glm::vec3 right = glm::inverse(stand) * (eye->Object().Rotation() * Math::Right);
+    const float side = right.x + 0.35f * right.z < 0 ? -1.f : 1.f;
+    return glm::normalize(side * right + 0.4f * Math::Right);
+}
+
 } // namespace
 
 void Blows::Shoot(float kicks) {
@@ -50,6 +61,8 @@ float Blows::Hit(glm::vec3 way, float share) {
     const bool isSpared = _since < Spared; // what comes meanwhile counts for the next time
     _lost = _since < 2 * Spared ? _lost + share : share;
     const float power = std::sqrt(isSpared ? share : _lost); // a light one is seen, too
+    // Under steady fire his arms stay half open, or they would flap.
+    _flung.Push = std::max(_flung.Push, (isSpared ? 0.45f : 0.9f) * glm::smoothstep(0.04f, 0.22f, power));
     if (isSpared && power < 1.4f * _power) return 0;
     _lost = 0;
     _side = -_side;
@@ -65,7 +78,9 @@ float Blows::Hit(glm::vec3 way, float share) {
     }
     _since = 0;
     // Who attacks him looks along it, and so hardly sees him bend, but sees him turn.
-    _torso.Push = _head.Push = 1.6f * power * (glm::cross(Math::Up, way) + _side * (Math::Up + 0.15f * way));
+    // The lightest still shows in a small picture.
+    const float turn = std::max(1.6f * power, 0.95f * std::sqrt(power));
+    _torso.Push = _head.Push = turn * (glm::cross(Math::Up, way) + _side * (Math::Up + 0.15f * way));
     _held = share >= Heavy ? 0.09f : 0.03f;
     return power;
 }
@@ -97,6 +112,7 @@ void Blows::Apply(const CharacterRuntimeInfo& body, float deltaTime) {
     const bool isHeld = _held > 0;
     _held = std::max(_held - deltaTime, 0.f);
     _torso.Follow(40, isHeld ? 0 : 6, deltaTime);
+    _flung.Follow(30, isHeld ? 0 : 4, deltaTime);
     // His chest goes first, or he would fall like a board: then his hips, with a step, and his head.
     _driven.Follow(9, 3, deltaTime);
     _head.Follow(12, isHeld ? 0 : 7, deltaTime);
@@ -167,10 +183,25 @@ void Blows::FlingFreeArm(const CharacterRuntimeInfo& body) const {
 
 void Blows::ThrowOpen(const CharacterRuntimeInfo& body, float share, float weapon) const {
     constexpr float out = 0.04f, held = 0.16f; // seconds
-    share *= glm::length(_thrown) * std::min(_open / out, 1.f) * (1 - glm::smoothstep(held, Reeling, _open));
-    if (share < Slight) return;
+    const float thrown = share * glm::length(_thrown) * std::min(_open / out, 1.f) *
+                         (1 - glm::smoothstep(held, Reeling, _open));
+    if (thrown > Slight) StandOpen(body, thrown);
+    const float flung = std::max(thrown, share * _flung.Now);
+    if (flung < Slight) return;
     using enum SkeletonSlot;
     const SceneObject& root = *body.BonesRoot;
+    const glm::vec3 chest = BonePose::Of(*body.TryGetTransform(Chest), root).Place,
+                    aside = Aside(root.Rotation());
+    auto fling = [&](const Limb& arm, float side, float by) {
+        arm.ReachWithElbowOut(BonePose::Of(*arm.Upper.Parent(), root),
+                              chest + 0.8f * side * aside + 0.5f * Math::Up, {}, by);
+    };
+    fling(Arm(body, ShoulderLeft, ElbowLeft, HandLeft), -1, flung);
+    fling(Arm(body, ShoulderRight, ElbowRight, HandRight), 1, weapon * std::max(thrown, 0.5f * flung));
+}
+
+void Blows::StandOpen(const CharacterRuntimeInfo& body, float share) const {
+    using enum SkeletonSlot;
     const glm::vec3 away = glm::normalize(_thrown), aside = _fall * Math::Right;
     // Aside, since his back bends away from it already, and further he would be a lump.
     const glm::quat tilt = glm::angleAxis(-0.2f * share * _fall, Math::Forward);
@@ -186,13 +217,6 @@ void Blows::ThrowOpen(const CharacterRuntimeInfo& body, float share, float weapo
     legs.Stand();
     spine.LocalRotation = tilt * spine.LocalRotation;
     head.SetRotation(face);
-    const glm::vec3 chest = BonePose::Of(*body.TryGetTransform(Chest), root).Place;
-    auto fling = [&](const Limb& arm, float side, float by) {
-        arm.ReachWithElbowOut(BonePose::Of(*arm.Upper.Parent(), root),
-                              chest + glm::vec3(0.8f * side, 0.55f, 0) - 0.2f * away, {}, by);
-    };
-    fling(Arm(body, ShoulderLeft, ElbowLeft, HandLeft), -1, share);
-    fling(Arm(body, ShoulderRight, ElbowRight, HandRight), 1, weapon * share);
 }
 
 } // namespace Quarvel

@@ -13,6 +13,8 @@ public:
     /// It goes that way, seen from him, and costs a share of his health. Returns how hard it throws him:
     /// not at all right after one as hard, or a barrage would make him tremble.
     float Hit(glm::vec3 way, float share);
+    /// How far his arms are out from it: a share.
+    float Flung() const { return _flung.Now; }
     /// How far they have driven him, seen from him, in metres.
     glm::vec3 Driven() const;
     /// How his hips give way to his weapon: with each shot the right one goes back, and while he fires
@@ -25,13 +27,14 @@ public:
     void KickWeapon(const CharacterRuntimeInfo& body, const Engine::SceneObject& muzzle) const;
     /// A free left hand flies out with a shot.
     void FlingFreeArm(const CharacterRuntimeInfo& body) const;
-    /// A hard hit throws him open, arms wide and a leg off the floor, which is seen from any side and from
-    /// afar. By a share, and his weapon by one of that.
+    /// Each hit flings his arms out, and a hard one throws a leg off the floor, too, which is seen from any
+    /// side and from afar. By a share, and his weapon by one of that.
     void ThrowOpen(const CharacterRuntimeInfo& body, float share, float weapon) const;
 
 private:
     /// The way that steady fire or a hard hit drives him, as long as he shrinks from it: up to 1.
     glm::vec3 Cringe() const;
+    void StandOpen(const CharacterRuntimeInfo& body, float share) const;
     void Flash(const CharacterRuntimeInfo& body, float deltaTime);
 
     /// Follows a push that fades, at any rate of pictures alike.
@@ -48,6 +51,7 @@ private:
     Spring<float> _kick, _shake;
     float _heft = 1;                 // of the last shot: the heavier, the slower he is back
     Spring<float> _burst;            // adds up over many shots
+    Spring<float> _flung;            // by hits; under fire he hardly closes up in between
     Spring<glm::vec3> _torso, _head; // axes, as long as the turn about them in radians
     Spring<glm::vec3> _driven;       // metres
     float _side = 1;                 // to which the next blow turns him

@@ -155,7 +155,7 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
     const float step = Step(body);
     TwistBack(body, gait.Sway * (1 - 0.5f * _aim.Share()) * step);
     _blows.Apply(body, deltaTime);
-    StraightenUp(body, _tall);
+    StraightenUp(body, _tall * (1 - 0.25f * _blows.Flung()));
     const float slow = 1 - glm::smoothstep(0.2f, 0.9f, glm::length(_run)),
                 ready = bearing.Leaning ? _aim.Share() : 1; // or his cane would slide
     _vigour.Apply(body, {_run, step, _onFeet, slow * _onFeet * ready * _state.FreeHands, bearing.Weight},

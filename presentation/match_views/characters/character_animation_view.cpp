@@ -161,7 +161,8 @@ private:
     void FollowRising(const RagdollViewComponent* ragdoll) {
         constexpr float lying = 0.3f; // metres
         const bool isInAir = _rising.Falls() || _rising.Unfolds();
-        _rising.Follow(isInAir ? StandingPlace(ragdoll, lying) : StandingPlace(ragdoll), FrameTime());
+        _rising.Follow(isInAir ? StandingPlace(ragdoll, lying) : StandingPlace(ragdoll),
+                       Height(PlaceOf(ragdoll)), FrameTime());
         if (!_rising.Falls() || _rising.StaysDown()) return;
         const bool isOnThing = !ragdoll && _ground.Last<"IsGrounded">();
         if (isOnThing || TouchesFloor()) {

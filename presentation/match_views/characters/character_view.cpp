@@ -6,6 +6,7 @@
 #include "presentation/match/match_facade.h"
 #include "presentation/match_views/characters/above_floor.h"
 #include "presentation/match_views/characters/body_motion.h"
+#include "presentation/match_views/characters/thrown.h"
 #include "presentation/match_views/characters/weapon_aim.h"
 #include "presentation/world/level_dressing.h"
 
@@ -103,28 +104,6 @@ static void PutFoot(SceneObject& foot) {
     foot.LocalRotation = Math::FromEuler({glm::mix(glm::clamp(-leans, -35.f, 25.f), 75.f, stretched), 0, 0});
 }
 
-/// Limbs as they happen to fall make a heap. So he spreads them like a star, by a share: he rows with them in
-/// the air, and on the floor only his head still rolls.
-static void Sprawl(const CharacterRuntimeInfo& body, float lies, float seconds, float share) {
-    using enum SkeletonSlot;
-    const float rows = 30 * (1 - lies) * std::sin(15 * seconds), rolls = 10 * lies * std::sin(4 * seconds);
-    for (const auto& [slot, degrees] : {std::pair<SkeletonSlot, glm::vec3>(Spine, {-4, 0, 0}),
-                                        {Chest, {-6, 0, 0}},
-                                        {Neck, {0, 0, 0}},
-                                        {Head, {0, rolls, rolls}},
-                                        {ShoulderLeft, {rows, 0, -112}},
-                                        {ShoulderRight, {-rows, 0, 84}},
-                                        {ElbowLeft, {-5, 0, -20}},
-                                        {ElbowRight, {-5, 0, 15}},
-                                        {ThighLeft, {-rows, 0, -22}},
-                                        {ThighRight, {rows, 0, 34}},
-                                        {ShinLeft, {12, 0, 0}},
-                                        {ShinRight, {16, 0, 0}}}) {
-        SceneObject& bone = *body.TryGetTransform(slot);
-        bone.LocalRotation = Math::Slerp(bone.LocalRotation, Math::FromEuler(degrees), share);
-    }
-}
-
 RagdollViewComponent::RagdollViewComponent() {
     _pose.On<"Bones">([this](int index, const glm::quat& rotation) { _rotations.at(index) = rotation; });
 }
@@ -160,7 +139,7 @@ void RagdollViewComponent::OnEnable() {
     _isLeftToHero = _wasLeftToHero = false;
     _isNew = true;
     _sinceRising = INFINITY;
-    _seconds = _lies = _across = 0;
+    _seconds = _lies = 0;
     _aside = {};
     _turned = _wantedTurn = 0;
     Pose();
@@ -213,20 +192,24 @@ void RagdollViewComponent::Pose() {
 }
 
 void RagdollViewComponent::SpreadOut(const CharacterRuntimeInfo& body) {
-    constexpr float soon = 0.25f, lying = 0.2f, falling = 0.8f; // seconds, and metres above the floor
-    _seconds += FrameTime();
+    constexpr float soon = 0.09f, tips = 0.05f; // seconds
     SceneObject& hips = *body.MainBone;
+    const glm::quat fallen = hips.Rotation();
+    if (_seconds == 0) _facesEye = FacesEye(fallen);
+    _seconds += FrameTime();
+    if (_seconds < tips) _side = glm::dot(fallen * Math::Up, Thrown(false, 0) * Math::Right) < 0 ? -1.f : 1.f;
     const glm::vec3 place = hips.Position();
     const auto floor = _level ? _level->FloorBelow(place + 0.5f * Math::Up) : std::nullopt;
-    const float low = floor ? 1 - glm::smoothstep(lying, falling, place.y - *floor) : 0;
-    _lies = Math::Approach(_lies, low, 15, FrameTime());
+    _lies = Math::Approach(_lies, floor ? LiesAt(place.y - *floor) : 0, 20, FrameTime());
+    const float tilt = (34 + 20 * std::sin(6 * _seconds)) * glm::smoothstep(0.f, 0.15f, _seconds);
     if (_lies < 0.8f) { // then he lies, wherever the eye looks
-        const glm::quat flat = Flat(hips.Rotation());
-        _across = AcrossPicture(flat, _across);
-        _flat = Math::FromEuler({0, _across, 0}) * flat;
+        constexpr float aslant = 70;
+        _flat = Flat(Thrown(_facesEye, _side * aslant));
     }
-    hips.SetRotation(Math::Slerp(hips.Rotation(), _flat, _lies));
-    Sprawl(body, _lies, _seconds, glm::smoothstep(0.f, soon, _seconds));
+    const glm::quat thrown = Math::Slerp(Thrown(_facesEye, _side * tilt), _flat, _lies);
+    const float share = glm::smoothstep(0.f, soon, _seconds);
+    hips.SetRotation(Math::Slerp(fallen, thrown, share));
+    Sprawl(body, _facesEye ? -_side : _side, _lies, _seconds, share);
 }
 
 /// His head, with his hat, and his feet reach further than what collides: he lies beside a wall, not in it.

@@ -146,7 +146,9 @@ private:
     FormerPose _rose; ///< until he fell again
     float _sinceRising = INFINITY;
     float _seconds = 0;                 ///< since he fell
-    float _lies = 0, _across = 0;       ///< a share, and how far he has turned for the eye, in degrees
+    bool _facesEye = false;             ///< since then
+    float _side = 1;                    ///< of the picture, to which his head falls
+    float _lies = 0;                    ///< a share
     glm::quat _flat{1, 0, 0, 0};        ///< how he lies in the end
     glm::vec3 _aside{0};                ///< out of walls
     float _turned = 0, _wantedTurn = 0; ///< for that, in degrees

@@ -3,32 +3,12 @@
 #include "engine/math/numbers.h"
 #include "engine/math/rotation.h"
 #include "engine/math/steering.h"
-#include "engine/rendering/camera.h"
+#include "presentation/match_views/characters/thrown.h"
 #include "presentation/match_views/characters/weapon_aim.h"
 
 namespace Quarvel {
 
 using namespace Engine;
-
-glm::quat Flat(const glm::quat& hips) {
-    const glm::vec3 front = hips * Math::Forward, up = hips * Math::Up;
-    const float side = front.y < 0 ? -1.f : 1.f;
-    const glm::vec3 level = glm::vec3(1, 0, 1) * (up - side * up.y * front);
-    return glm::length(level) > 0.01f ? Math::LookRotation(side * Math::Up, level) : hips;
-}
-
-float AcrossPicture(const glm::quat& lying, float begun) {
-    constexpr float aslant = 30; // that much is left
-    const Camera* eye = Camera::Main();
-    if (!eye) return 0;
-    const glm::vec3 head = glm::inverse(eye->Object().Rotation()) * (lying * Math::Up);
-    const float away =
-        glm::degrees(std::atan(head.z / std::copysign(std::max(std::abs(head.x), 1e-3f), head.x)));
-    if (std::abs(away) < aslant) return 0;
-    const float side = std::copysign(1.f, away), near = away - side * aslant,
-                far = near - side * (180 - 2 * aslant);
-    return std::abs(near - begun) < std::abs(far - begun) + aslant ? near : far;
-}
 
 FormerPose::FormerPose(const CharacterRuntimeInfo& body, const glm::vec3& place)
     : _hips{body.MainBone->Position() - place, body.MainBone->Rotation()} {
@@ -87,11 +67,12 @@ void Rising::Unfold() {
     _pace = 2;
 }
 
-void Rising::Follow(const glm::vec3& place, float deltaTime) {
+void Rising::Follow(const glm::vec3& place, float height, float deltaTime) {
     (_falls ? _fallen : _seconds) += _pace * deltaTime;
     const glm::vec3 before = _place;
     const float left = std::max(Lasts - _seconds, 0.001f); // who runs by then has caught up
     _place = Math::Approach(_place, place, std::max(_falls || _unfolds ? 25.f : 9.f, 3 / left), deltaTime);
+    _lies = Math::Approach(_lies, LiesAt(height), 20, deltaTime);
     constexpr float slow = 0.5f; // metres a second
     _still = glm::distance(before, _place) < slow * deltaTime ? _still + deltaTime : 0;
 }
@@ -112,17 +93,13 @@ void Rising::Apply(const CharacterRuntimeInfo& body) const {
 
 void Rising::Fall(const CharacterRuntimeInfo& body) const {
     using enum SkeletonSlot;
-    const float share = glm::smoothstep(0.f, 0.45f, _fallen);
     SceneObject& hips = *body.MainBone;
-    hips.SetRotation(Math::Slerp(hips.Rotation(), Flat(hips.Rotation()), share));
-    float late = 0;
-    for (SkeletonSlot slot : {ShoulderLeft, ThighRight, ShoulderRight, ThighLeft}) {
-        SceneObject& limb = *body.TryGetTransform(slot);
-        const glm::quat held = limb.Rotation(), trails = Math::FromToRotation(held * -Math::Up, Math::Up),
-                        paddles = glm::angleAxis(0.45f * share * std::sin(16 * _fallen - late),
-                                                 hips.Rotation() * Math::Right);
-        limb.SetRotation(paddles * Math::Slerp(Math::Identity, trails, 0.45f * share) * held);
-        late += 1.6f;
+    hips.SetRotation(Math::Slerp(hips.Rotation(), Flat(hips.Rotation()), _lies));
+    const float rows = 0.4f * (1 - _lies) * std::sin(15 * _fallen);
+    for (SkeletonSlot limb : {ShoulderLeft, ShoulderRight, ThighLeft, ThighRight}) {
+        SceneObject& bone = *body.TryGetTransform(limb);
+        bone.SetRotation(glm::angleAxis(limb < ThighLeft ? rows : -rows, hips.Rotation() * Math::Forward) *
+                         bone.Rotation());
     }
 }
 

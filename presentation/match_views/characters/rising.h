@@ -8,12 +8,6 @@
 
 namespace Quarvel {
 
-/// How his hips are turned when he lies on his back or on his face, whichever is nearer.
-glm::quat Flat(const glm::quat& hips);
-/// By how many degrees he then turns for the eye to see all of him, rather than his head before the rest. Of
-/// the two ways, he goes on with the one that he has begun.
-float AcrossPicture(const glm::quat& lying, float begun = 0);
-
 /// How a body was shown. Other poses begin there.
 class FormerPose {
 public:
@@ -53,8 +47,8 @@ public:
     float Pace() const { return !IsGoingOn() ? 1 : _seconds < 0 ? 0 : _pace; }
     /// Of the clips: a value of the parameter StandupState.
     int Way() const { return _way; }
-    /// To where the match has him, which may jerk.
-    void Follow(const glm::vec3& place, float deltaTime);
+    /// To where the match has him, which may jerk; and so far he is from the floor.
+    void Follow(const glm::vec3& place, float height, float deltaTime);
     glm::vec3 Place() const { return _place; }
     /// Until he has turned, he faces as he lies.
     glm::quat Facing(const glm::quat& wanted);
@@ -65,7 +59,7 @@ public:
     void PushOff(const CharacterRuntimeInfo& body, bool isHeavy) const;
 
 private:
-    /// He turns until he comes down flat, and his limbs trail above him.
+    /// He rows with his limbs, and comes down flat.
     void Fall(const CharacterRuntimeInfo& body) const;
     /// A hand on a place, which is right of him, above the floor and ahead as he lay. Returns the share to
     /// which it is there.
@@ -77,6 +71,7 @@ private:
     float _seconds = INFINITY, _pace = 1;
     bool _falls = false, _unfolds = false, _staysDown = false;
     float _fallen = 0; // seconds for which he fell
+    float _lies = 0;   // how far he is on the floor by then
     float _still = 0;  // and for which he has hardly moved
     int _way = FaceUp;
     float _heading = 0, _turn = 0; // degrees; as he lies, and from there to where he looks

@@ -1,4 +1,4 @@
-// How the dead fall: a moment's stop, off the blow and once over, flat on the back, and gone with a pop, long
+// How the dead fall: a moment's stop, off the blow like a star, flat on the back, and gone with a pop, long
 // before the match takes the body away. That says where it lies; this shapes what is drawn. Who is only
 // knocked down hits the floor, too.
 #include "client/services/audio/audio_component.h"
@@ -10,7 +10,7 @@
 #include "engine/time/frame_loop.h"
 #include "presentation/match/match_facade.h"
 #include "presentation/match_views/characters/character_view.h"
-#include "presentation/match_views/characters/rising.h"
+#include "presentation/match_views/characters/thrown.h"
 #include "presentation/match_views/characters/weapon_aim.h"
 #include "presentation/match_views/effects/renderer_effects.h"
 #include "presentation/world/level_dressing.h"
@@ -22,7 +22,7 @@ using namespace Engine;
 /// On a ragdoll, after the view that poses it.
 class TumbleView final : public MatchView {
     // Seconds since his last blow
-    static constexpr float Thrown = 0.1f, Landed = 0.66f, Gone = 1.15f;
+    static constexpr float Hit = 0.1f, Landed = 0.66f, Gone = 1.15f;
 
     void Init() override {
         _body = Object().Find<BaseBodyView>();
@@ -62,14 +62,14 @@ class TumbleView final : public MatchView {
             _faced = Math::LookRotation(Level(_startTurn * Math::Forward, Math::Forward));
             _way = {};
             _end = {};
-            _isBackwards = true;
+            _facesEye = FacesEye(_startTurn);
             ShowOut(true);
         }
         const float before = _seconds;
         _seconds = wasMissed ? std::max(_seconds, Gone) : _seconds + FrameTime();
         auto passes = [&](float moment) { return before < moment && _seconds >= moment; };
-        if (passes(Thrown) && !wasMissed) Throw();
-        SetGlow(*_body->RuntimeInfo(), Color::White, _seconds < Thrown ? 0.7f : 0);
+        if (passes(Hit) && !wasMissed) Throw();
+        SetGlow(*_body->RuntimeInfo(), Color::White, _seconds < Hit ? 0.7f : 0);
         Place(hips);
         if (passes(Landed)) _weaponWay = RoomForWeapon();
         Pose();
@@ -118,17 +118,17 @@ class TumbleView final : public MatchView {
 
     SceneObject& Bone(SkeletonSlot slot) const { return *_body->RuntimeInfo()->TryGetTransform(slot); }
 
-    glm::quat Tumbled(float share) const {
-        return Math::FromEuler({(_isBackwards ? -450 : 270) * share, 0, 0});
-    }
+    /// On his back.
+    glm::quat Lying() const { return _faced * Math::FromEuler({-90, 0, 0}); }
 
-    /// Off the blow, and over backwards if he saw it come, else forwards.
+    /// Off the blow, with his head ahead if he saw it come.
     void Throw() {
         const glm::vec3 ahead = Level(_startTurn * Math::Forward, Math::Forward);
         _way = Level(_blow.value_or(-ahead), -ahead);
-        _isBackwards = glm::dot(_way, ahead) < 0.2f;
-        _faced = _thrown = Math::LookRotation(_isBackwards ? -_way : _way);
-        _across = AcrossPicture(_faced * Tumbled(1));
+        const bool isBackwards = glm::dot(_way, ahead) < 0.2f;
+        _faced = Math::LookRotation(isBackwards ? -_way : _way);
+        _faced = Math::FromEuler({0, AcrossPicture(Lying()), 0}) * _faced;
+        _side = glm::dot(Lying() * Math::Up, Thrown(false, 0) * Math::Right) < 0 ? -1.f : 1.f;
     }
 
     /// The match knows him by his middle, but he is as wide as he is long, and his head reaches further.
@@ -171,7 +171,7 @@ class TumbleView final : public MatchView {
 
     void Place(SceneObject& hips) {
         constexpr float high = 1.1f, ahead = 0.35f; // metres; he slides on
-        const float share = Math::Clamp01((_seconds - Thrown) / (Landed - Thrown));
+        const float share = Math::Clamp01((_seconds - Hit) / (Landed - Hit));
         const glm::vec3 lies = hips.Position(), moved = lies - std::exchange(_lay, lies);
         // While he comes down, no wall lets him through, wherever his body goes.
         const bool comesDown = _end && share > 0.5f;
@@ -179,9 +179,10 @@ class TumbleView final : public MatchView {
         // His body may slide off an edge after he has landed.
         _end = _end ? glm::mix(_rest, *_end, std::exp(-12 * FrameTime())) : _rest;
         const glm::vec3 flies = glm::mix(_start, *_end, share) + 4 * high * share * (1 - share) * Math::Up;
-        if (share > 0) _faced = Math::FromEuler({0, share * _across, 0}) * _thrown;
         hips.SetPosition(AwayFromWalls(flies, Math::Clamp01(3 * share)));
-        const glm::quat turned = SlopeAt(*_end) * _faced * Tumbled(share);
+        const glm::quat flying = Thrown(_facesEye, _side * 60 * std::sqrt(share)),
+                        turned =
+                            Math::Slerp(flying, SlopeAt(*_end) * Lying(), glm::smoothstep(0.7f, 1.f, share));
         hips.SetRotation(Math::Slerp(_startTurn, turned, Math::Clamp01(5 * share)));
 
         const float since = _seconds - Landed;
@@ -196,15 +197,14 @@ class TumbleView final : public MatchView {
         return glm::length(way) > 0.01f ? glm::normalize(way) : otherwise;
     }
 
-    /// He paddles in the air. On the ground his legs come down last, and his head goes round with the stars.
+    /// On the ground his legs come down last, and his head goes round with the stars.
     void Pose() const {
         using enum SkeletonSlot;
-        const float share = Math::Clamp01((_seconds - Thrown) / 0.1f),
-                    since = std::max(_seconds - Landed, 0.f);
-        const bool isDown = _seconds >= Landed;
-        const float flies = isDown ? 0 : 1, up = isDown ? std::exp(-5 * since) : 0;
-        const float paddle = 35 * flies * std::sin(24 * _seconds);
-        const float lies = Math::Clamp01(8 * since), dizzy = isDown ? 14 * std::sin(5 * since) : 0;
+        const CharacterRuntimeInfo& body = *_body->RuntimeInfo();
+        Sprawl(body, _facesEye ? -_side : _side, 0, _seconds, Math::Clamp01((_seconds - Hit) / 0.1f));
+        const float since = std::max(_seconds - Landed, 0.f), share = Math::Clamp01(12 * since);
+        const float up = std::exp(-5 * since), lies = Math::Clamp01(8 * since),
+                    dizzy = 14 * std::sin(5 * since);
         auto turn = [&](SkeletonSlot slot, glm::vec3 degrees) {
             SceneObject& bone = Bone(slot);
             bone.LocalRotation = Math::Slerp(bone.LocalRotation, Math::FromEuler(degrees), share);
@@ -212,19 +212,18 @@ class TumbleView final : public MatchView {
         turn(Spine, {8, 0, 0}); // or his body would twist away from his hips
         turn(Chest, {-8, 0, 0});
         turn(Neck, {0, 0, 0});
-        turn(Head, {20 * up - 10 * flies, dizzy, dizzy});
-        turn(ShoulderLeft, {paddle - 60 * up, 0, -100});
-        turn(ShoulderRight, {-paddle - 60 * up, 0, 100});
+        turn(Head, {20 * up, dizzy, dizzy});
+        turn(ShoulderLeft, {-60 * up, 0, -100});
+        turn(ShoulderRight, {-60 * up, 0, 100});
         turn(ElbowLeft, {-5, 0, -50});
         turn(ElbowRight, {-5, 0, 30});
-        turn(ThighLeft, {paddle - 30 * flies - 95 * up - 25 * lies, 0, -24});
-        turn(ThighRight, {-paddle - 30 * flies - 80 * up, 0, 24});
-        turn(ShinLeft, {50 * flies + 30 * up + 50 * lies, 0, 0});
-        turn(ShinRight, {50 * flies + 15 * up, 0, 0});
+        turn(ThighLeft, {-95 * up - 25 * lies, 0, -24});
+        turn(ThighRight, {-80 * up, 0, 24});
+        turn(ShinLeft, {30 * up + 50 * lies, 0, 0});
+        turn(ShinRight, {15 * up, 0, 0});
         turn(FootLeft, {40, 0, 0});
         turn(FootRight, {40, 0, 0});
-        const CharacterRuntimeInfo& body = *_body->RuntimeInfo();
-        if (isDown) {
+        if (since > 0) {
             TurnWeapon(body, _weaponWay, lies);
             RollWeapon(body, lies);
         }
@@ -269,9 +268,10 @@ class TumbleView final : public MatchView {
     glm::vec3 _weaponWay{0};        // from his hand, as it lies
     glm::vec3 _lay{0}, _rest{0};    // where his body was, and where he is going to lie
     std::optional<glm::vec3> _end;  // what is shown of that
-    glm::quat _startTurn = Math::Identity, _thrown = Math::Identity, _faced = Math::Identity;
-    float _across = 0; // degrees by which he turns in the air
-    bool _isBackwards = false, _isGone = false;
+    glm::quat _startTurn = Math::Identity, _faced = Math::Identity;
+    bool _facesEye = false;
+    float _side = 1; // of the picture, to which his head falls
+    bool _isGone = false;
     // Of who lives: where he was in the last frame, and the greatest speed of his fall
     std::optional<glm::vec3> _place;
     float _fall = 0;

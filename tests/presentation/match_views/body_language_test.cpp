@@ -328,6 +328,33 @@ TEST(BodyLanguage, AHardHitThrowsHimOpenWithoutMakingHimSmallAndSteadyFireDoesNo
     }
 }
 
+TEST(BodyLanguage, ALightHitIsSeenInHeadAndFreeArmWithinATenthOfASecondAndSoonOver) {
+    Tests::Player player;
+    using enum SkeletonSlot;
+    constexpr int hit = 60, seen = hit + 6, over = hit + 90; // frames
+    for (const std::string& name : Tests::HeroNames) {
+        auto watch = [&](float share) { // head and hand in each frame
+            WaitingHero hero(name);
+            BodyMotion motion(&hero.Weapon, 0);
+            std::vector<std::array<glm::vec3, 2>> places;
+            for (int frame = 0; frame <= over; frame++) {
+                if (frame == hit) motion.Hurt(share);
+                hero.Pose();
+                motion.Follow({}, *hero.Body().BonesRoot, FrameSeconds);
+                motion.Apply(hero.Body(), Gait(), hero.Manner, FrameSeconds);
+                motion.Settle(hero.Body(), FrameSeconds);
+                places.push_back({hero.Bone(Head).Position(), hero.Bone(HandLeft).Position()});
+            }
+            return places;
+        };
+        const auto calm = watch(0), hurt = watch(0.03f);
+        auto moved = [&](int frame, int part) { return glm::distance(calm[frame][part], hurt[frame][part]); };
+        EXPECT_GT(moved(seen, 0), 0.15f) << name;
+        EXPECT_GT(moved(seen, 1), 0.22f) << name;
+        EXPECT_LT(moved(over, 0) + moved(over, 1), 0.1f) << name;
+    }
+}
+
 TEST(BodyLanguage, WeaponsPointAtWhomTheyShootAndBetweenShotsAsideSinceFromBehindThatIsSeen) {
     Tests::Player player;
     for (const std::string& name : Tests::HeroNames) {
