@@ -141,7 +141,7 @@ void main() {
     vec3 shade = mix(onFloor * (1.0 - 0.5 * leans), vec3(1.0), traits.y), sun = mix(SunOn(n), vec3(1.0), traits.y);
     vec3 added = FinishJewel(world, n, albedo);
 #ifdef STANDS
-    added *= 0.4; // figures as large as a hero stand there, and shall not shine as he does
+    added *= traits.x < 0.8 ? 0.4 : 1.0; // figures as large as a hero stand there, and only jewels shine as he does
 #endif
     inShade = mix(albedo * shade, FogColor.rgb, fog);
     sunAdds = (albedo * (sun - shade) + added) * (1.0 - fog);

@@ -18,7 +18,7 @@ vec3 FinishJewel(vec3 world, vec3 n, inout vec3 albedo) {
         albedo *= mix(vec3(0.46, 0.34, 0.46), vec3(0.9, 0.84, 0.82), smoothstep(0.0, 0.8, shiny));
         vec3 nacre = 0.5 + 0.5 * cos(8.0 * edge + 2.0 * n.y + vec3(0.0, 2.1, 4.2));
         albedo *= mix(vec3(1.0), 0.84 + 0.36 * nacre, smoothstep(0.2, 0.6, edge));
-        albedo = mix(albedo, vec3(1.15), 0.3 * smoothstep(0.8, 1.0, shiny) + 0.3 * pow(shiny, 30.0));
+        albedo = mix(albedo, vec3(1.15), min(0.3 * smoothstep(0.8, 1.0, shiny) + 0.9 * pow(shiny, 40.0), 1.0));
         return vec3(0.0);
     }
     // Light leaves a facet from somewhere else in the stone, so it flashes as one walks past.
