@@ -5,8 +5,7 @@
 //   SATIN   in place of seams, tiles are cushions, each with a soft band of light that moves with the eye
 //   WATER   ground that moves, and through which one sees what it mirrors
 //   MIRRORED  what stands above water, upside down below it
-//   PARTS   blocks, which may make way for the eye. Each vertex has its block's number in place of its team
-//   CLEAR   only those that one sees through, which are left out without it
+//   PARTS   blocks, which may sink to make way for the eye. Each vertex has its block's number in place of its team
 #include "Vertex.glsl"
 // What has sunk throws no shadow onto what it lay upon, such as the stone on the end of a wall, nor onto itself.
 #define ThinLayer 0.4 * clamp(n.y, 0.0, 1.0)
@@ -36,16 +35,13 @@ flat BETWEEN vec2 relief; // the last two
 #endif
 #endif
 #ifdef PARTS
-uniform sampler2D _Ways; // of each block: by how many metres it has sunk; and how clear it is
+uniform sampler2D _Ways; // by how much of eight metres each block has sunk; with all of it, it is gone
 #ifndef NOOKS
 #define STANDS
 uniform vec4 FarCover;
 uniform sampler2D _Feet; // how far below four metres each block begins; and how high it leads, of as many
 BETWEEN float open;
 #endif
-#endif
-#ifdef CLEAR
-flat BETWEEN float clear;
 #endif
 #ifdef MIRRORED
 BETWEEN float deep; // how far below the surface it seems to be
@@ -100,13 +96,6 @@ float CloudOver(vec2 at) {
 }
 #endif
 void main() {
-#ifdef CLEAR
-    clear = texelFetch(_Ways, ivec2(traits.z * 255.0 + 0.5, 1), 0).r;
-    if (clear == 0.0 || clear == 1.0) {
-        gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
-        return;
-    }
-#endif
     vec3 world = WorldPosition(), n = WorldNormal();
 #ifdef MIRRORED
     world.y = 2.0 * WaterHeight - world.y; // lit as it stands there
@@ -150,7 +139,8 @@ void main() {
     inPaint = world.xz * _Paint_ST.xy + _Paint_ST.zw;
     PassLight(world, n);
 #ifdef PARTS
-    world.y -= texelFetch(_Ways, ivec2(traits.z * 255.0 + 0.5, 0), 0).r; // still lit as it was
+    float sunk = texelFetch(_Ways, ivec2(traits.z * 255.0 + 0.5, 0), 0).r;
+    world.y -= 8.0 * sunk; // still lit as it was
 #endif
 #ifdef MIRRORED
     inShade = (inShade + 0.7 * clamp(toSunSide, 0.0, 1.0) * sunAdds) * Nook(clamp(open, 0.0, 1.0)) * (1.0 + 0.6 * min(n.y, 0.0));
@@ -160,8 +150,8 @@ void main() {
 #else
     Show(world);
 #endif
-#if defined(PARTS) && !defined(CLEAR)
-    if (texelFetch(_Ways, ivec2(traits.z * 255.0 + 0.5, 1), 0).r > 0.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
+#ifdef PARTS
+    if (sunk == 1.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
 #endif
 #ifdef PAINTED
     sunAdds *= 1.0 - CloudShade * CloudOver(world.xz);
@@ -233,9 +223,6 @@ float Tile(float tone) {
 #endif
 
 void main() {
-#ifdef CLEAR
-    solid = 1.0 - clear;
-#endif
 #ifdef MIRRORED
     // The higher it stands the less is left of it. Where it begins the bank is wet.
     if (deep < 0.0) discard;

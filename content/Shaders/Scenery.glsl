@@ -3,7 +3,6 @@
 // Beyond the arena, air takes a third of its strength, so that nobody drowns in it; but not of what is close.
 //   WHOLE   of what hangs in the air so much is _Left. A piece of a garland stays if it is farther from the look at the
 //           player's hero than it reaches, in decimetres, until _Left is -1
-//   CLEAR   a landmark that one sees through, which is left out without it
 #include "Vertex.glsl"
 #include "Light.glsl"
 #include "Jewels.glsl"
@@ -52,9 +51,6 @@ void main() {
     float aside = min(Aside(way, toHero), Aside(way, toHero + ToCloseEnemy.xz));
     float reach = 25.5 * traits.z;
     left = clamp(reach > 0.0 ? max(_Left, smoothstep(reach, reach + 0.2, aside)) + min(_Left, 0.0) : _Left, 0.0, 1.0);
-#ifndef CLEAR
-    if (reach == 0.0) left = step(1.0, left);
-#endif
     if (left == 0.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
 #else
     beforeFoot = traits.x > 0.26 ? gl_Position.w - distance(foot.xz, Eye.xz) : -1e3;
@@ -62,9 +58,7 @@ void main() {
 }
 #else
 void main() {
-#ifdef CLEAR
-    solid = left;
-#elif defined(WHOLE) && defined(CLOSE)
+#if defined(WHOLE) && defined(CLOSE)
     Thin(left);
 #elif !defined(WHOLE)
     Dissolve(0.92, beforeFoot);

@@ -8,7 +8,7 @@ uniform sampler2D _Ways; // see Ground
 void main() {
     vec3 world = WorldPosition();
 #ifdef PARTS
-    world.y -= texelFetch(_Ways, ivec2(traits.z * 255.0 + 0.5, 0), 0).r;
+    world.y -= 8.0 * texelFetch(_Ways, ivec2(traits.z * 255.0 + 0.5, 0), 0).r;
 #endif
     Show(world);
 }

@@ -119,9 +119,7 @@ void LevelDressing::OnCreate() {
             obstacle.Bone = &(obstacle.Block.Foot.x > 0 ? eastCover : westCover)
                                  .Object()
                                  .AddChild(std::to_string(obstacle.Number));
-    for (MeshRenderer* cover : {&westCover, &eastCover})
-        _clear.emplace_back(*cover);
-    _ways = std::make_unique<Texture>(glm::ivec2(MostBlocks, 2), Texture::Format::Red);
+    _ways = std::make_unique<Texture>(glm::ivec2(MostBlocks, 1), Texture::Format::Red);
     _feet = DrawTexture({MostBlocks, 2}, [&](glm::ivec2 texel) {
         if (texel.x >= int(blocks.size())) return 0.f;
         const LevelBlock& block = blocks[texel.x];
@@ -214,6 +212,7 @@ void LevelDressing::FindLandmarks() {
             if (landmark.Piece >= 0) Join(obstacle.Piece, landmark.Piece);
             landmark.Piece = obstacle.Piece;
             obstacle.HasLandmark = true;
+            landmark.Depth = obstacle.Depth = bounds.Max.y - foot.y;
         }
     }
 }
@@ -292,20 +291,13 @@ void LevelDressing::MakeWay(const Sight& sight) {
         hiding[obstacle.Piece] |= obstacle.Hides(sight);
     for (Landmark& landmark : _landmarks) {
         landmark.MakeWay(hiding[landmark.Piece], sight.Time);
-        landmark.Look.Show(landmark.Clear.IsUnderWay());
     }
-    bool isAnyFading = false;
     for (Obstacle& obstacle : _obstacles) {
-        auto ways = [&] {
-            return std::array{ShareToByte(obstacle.Sunk.Way), ShareToByte(obstacle.Clear.Way)};
-        };
-        const auto before = ways();
+        const std::uint8_t before = ShareToByte(obstacle.ShareSunk());
         obstacle.MakeWay(hiding[obstacle.Piece], sight);
-        if (ways() != before) _ways->Write({obstacle.Number, 0}, {1, 2}, ways());
-        isAnyFading |= obstacle.Clear.IsUnderWay();
+        const std::array sunk{ShareToByte(obstacle.ShareSunk())};
+        if (sunk[0] != before) _ways->Write({obstacle.Number, 0}, {1, 1}, sunk);
     }
-    for (SeenThrough& cover : _clear)
-        cover.Show(isAnyFading);
     MainStage().Globals.SetFloat("Covered", MayHide(sight));
 }
 

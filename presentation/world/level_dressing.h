@@ -74,10 +74,9 @@ private:
     std::vector<Garland> _garlands;
     std::vector<Landmark> _landmarks;
     std::vector<LooseCover> _looseCover;
-    std::vector<SeenThrough> _clear;
     glm::vec3 _eye{0};                                             ///< where it was in the last frame
     std::unique_ptr<Engine::Texture> _paint, _lamplight, _heights; ///< maps of the level
-    /// By the number of a block: how it has made way, and how low it stands.
+    /// By the number of a block: how far it has sunk, and how low it stands.
     std::unique_ptr<Engine::Texture> _ways, _feet;
     std::unique_ptr<Engine::Texture> _aimEnds;
     Engine::Ref<ContactShades> _shades;

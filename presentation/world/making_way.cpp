@@ -73,7 +73,7 @@ bool StandsOnRing(const LevelBlock& block, const Sight& sight) {
         block.DistanceTo(OnGround(*sight.Hero)) > near)
         return false;
     const glm::vec2 toEye = OnGround(sight.Eye - *sight.Hero);
-    return std::ranges::any_of(std::array{-70, -35, 0, 35, 70}, [&](int degrees) {
+    return std::ranges::any_of(std::array{-35, 0, 35}, [&](int degrees) {
         const float angle = std::atan2(toEye.y, toEye.x) + glm::radians(float(degrees));
         const glm::vec3 part(radius * std::cos(angle), -0.85f, radius * std::sin(angle));
         return block.Hides(sight.Eye, *sight.Hero + part);
@@ -96,9 +96,9 @@ bool LiesAhead(const LevelBlock& block, const Sight& sight) {
            glm::distance(OnGround(sight.Eye), OnGround(*sight.Hero)) < block.DistanceTo(OnGround(sight.Eye));
 }
 
-/// Or that would stay as a dark patch.
-bool ThrowsShadow(const Retreat& clear) {
-    return clear.Way < 0.5f;
+/// Begins and ends softly.
+float Sinking(const Retreat& clear, float depth) {
+    return depth * glm::smoothstep(0.f, 1.f, clear.Way);
 }
 
 } // namespace
@@ -200,13 +200,19 @@ bool Obstacle::IsLookedOver(const glm::vec3& hero) const {
     return !Block.IsCover() || (!isBelowRoof && Block.Top() < hero.y + LookedOver);
 }
 
+float Obstacle::ShareSunk() const {
+    constexpr float deepest = 8; // metres
+    if (Clear.Way == 1) return 1;
+    return std::min((Sunk.Way + Sinking(Clear, Depth)) / deepest, 0.99f);
+}
+
 /// To where it is at this moment.
 void Obstacle::Move() const {
+    Bone->SetActive(Clear.Way < 1); // or it would throw a shadow from below the floor
     const double time = MainLoop().Clock.Time;
     const auto turn = float(std::fmod(Motion.Turn * time, 360)),
                share = float(std::fmod(time / Motion.Time, 1));
     const float phase = 0.37f * float(Number);
-    Bone->SetActive(ThrowsShadow(Clear));
     Bone->LocalRotation = glm::angleAxis(glm::radians(turn), glm::vec3(0, 1, 0));
     Bone->LocalPosition = Block.Foot - Bone->LocalRotation * Block.Foot;
     Bone->LocalPosition.y += Motion.Rise * std::sin(glm::two_pi<float>() * (share + phase));
@@ -232,13 +238,16 @@ void Garland::MakeWay(const Sight& sight) {
 }
 
 Landmark::Landmark(MeshRenderer& renderer)
-    : Renderer(&renderer), Look(renderer), Own(renderer.Shadows),
-      Space(SpaceOf(renderer.WorldBounds(), 0.78f, 0.75f)) {} // a tent or a lantern ends in a point
+    : Renderer(&renderer), Own(renderer.Shadows),
+      Space(SpaceOf(renderer.WorldBounds(), 0.78f, 0.75f)), // a tent or a lantern ends in a point
+      Height(renderer.Object().LocalPosition.y) {}
 
 void Landmark::MakeWay(const Hiding& hiding, float time) {
     Clear.MakeWay(hiding, time);
-    Renderer->Overrides.SetFloat("_Left", 1 - Clear.Way);
-    Renderer->Shadows = ThrowsShadow(Clear) ? Own : Shadows::Off;
+    const bool isGone = Clear.Way == 1;
+    Renderer->Object().LocalPosition.y = Height - Sinking(Clear, Depth);
+    Renderer->Overrides.SetFloat("_Left", !isGone);
+    Renderer->Shadows = isGone ? Shadows::Off : Own;
 }
 
 LevelBlock LooseCover::Space() const {
@@ -265,7 +274,8 @@ void LooseCover::MakeWay(const Sight& sight) {
     hiding.IsOnRing = StandsOnRing(space, sight);
     Clear.MakeWay(hiding, sight.Time);
     Renderer->Overrides.SetFloat("Opacity", std::sqrt(1 - Clear.Way)); // shaders take its square
-    Renderer->Shadows = ThrowsShadow(Clear) ? Shadows::On : Shadows::Off;
+    const bool isHardlySeen = Clear.Way > 0.5f; // its shadow would stay as a dark patch
+    Renderer->Shadows = isHardlySeen ? Shadows::Off : Shadows::On;
 }
 
 } // namespace Quarvel

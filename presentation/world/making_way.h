@@ -1,12 +1,13 @@
-// How a level makes way for the camera. What hides more than half of an enemy close to the player's hero, or
-// of that hero if it is higher than he is, fades, and so does what is so near to the eye that it would fill
-// the picture, and what is small and stands on his ring; only the outer walls behind him sink.
+// How a level makes way for the camera. Cover sinks into the floor that hides more than half of an enemy
+// close to the player's hero, or of that hero if it is higher than he is, and so does what is so near to the
+// eye that it would fill the picture, and what is small and stands on his ring; the outer walls behind him
+// sink to a kerb. What is no block of the level fades.
 #pragma once
 
 #include <bitset>
 
+#include "engine/rendering/renderer.h"
 #include "presentation/world/level_style.h"
-#include "presentation/world/seen_through.h"
 
 namespace Quarvel {
 
@@ -55,7 +56,6 @@ struct Retreat {
 
     void MakeWay(const Hiding& hiding, float time);
     void Follow(float wanted, float time, float speed);
-    bool IsUnderWay() const { return Way > 0 && Way < 1; }
 };
 
 /// Bunting along an outer wall. Of it goes what is at the eye, and behind the hero all.
@@ -69,15 +69,16 @@ struct Garland {
     void MakeWay(const Sight& sight);
 };
 
-/// What stands on cover, such as a roof, and becomes clear together with it.
+/// What stands on cover, such as a roof, and sinks together with it.
 struct Landmark {
     explicit Landmark(Engine::MeshRenderer& renderer);
 
     Engine::MeshRenderer* Renderer;
-    SeenThrough Look;
-    Engine::Shadows Own; ///< while it is whole
+    Engine::Shadows Own; ///< while it is there
     LevelBlock Space;    ///< what it takes up
     int Piece = -1;      ///< that of its cover
+    float Height;        ///< of the object, while it is whole
+    float Depth = 0;     ///< metres that it sinks until it is gone
     Retreat Clear;
 
     void MakeWay(const Hiding& hiding, float time);
@@ -100,10 +101,11 @@ struct Obstacle {
     float Top = 0; ///< where one can stand, which may be below its roof
     int Piece = 0; ///< all cover of one number is one thing to a player, and becomes clear as one
     bool HasLandmark = false;
+    float Depth = Block.Size.y;          ///< metres that cover sinks until it is gone
     Engine::SceneObject* Bone = nullptr; ///< of cover, which may move
 
-    Retreat Sunk;  ///< in metres
-    Retreat Clear; ///< how much one sees of what is behind it
+    Retreat Sunk;  ///< in metres, of a border
+    Retreat Clear; ///< of cover, from whole to gone
 
     /// Where one can stand there.
     std::optional<float> FloorAt(glm::vec2 place) const;
@@ -114,6 +116,8 @@ struct Obstacle {
     Hiding Hides(Sight sight) const;
     /// By what all of its piece hides.
     void MakeWay(const Hiding& hiding, const Sight& sight);
+    /// Of the eight metres that anything can sink; with all of them it is gone.
+    float ShareSunk() const;
 
 private:
     bool Carries(const glm::vec3& hero) const;

@@ -160,8 +160,11 @@ TEST(MakingWay, CoverIsClearWhileItHidesACloseEnemy) {
     MakeWay(low, sight);
     EXPECT_EQ(low.Clear.Way, 0);
     sight.Enemy = {0, 1, 1};
-    MakeWay(low, sight);
-    EXPECT_EQ(low.Clear.Way, 1);
+    for (auto [time, sunk] : {std::pair(0.59f, 0.f), {0.1f, 0.8f}, {0.1f, 8.f}}) {
+        sight.Time = time;
+        MakeWay(low, sight);
+        EXPECT_NEAR(8 * low.ShareSunk(), sunk, 0.01f) << "metres";
+    }
 }
 
 TEST(MakingWay, CoverIsClearWhileItFillsMuchOfThePicturesFoot) {
