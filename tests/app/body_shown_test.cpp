@@ -224,6 +224,25 @@ TEST(BodyShown, WhoIsThrownIsSeenWithHisHeadUpAndAllHisLimbsApart) {
     }
 }
 
+TEST(BodyShown, WhoRunsBackUnderFireHasHisHeadAboveHisBackInThePicture) {
+    Tests::StagedMatch match("Arena", Tests::Kestrel);
+    match.WaitForSpawn();
+    match.Put(Me, {0, 0});
+    match.Face({0, 10});
+    match.Player.Wait(1);
+    Simulate::Press(KeyCode::S);
+    float least = 10; // metres
+    for (int frame = 0; frame < 60; frame++, match.Player.Frames()) {
+        if (frame % 20 == 0) match.Hurt(match.HeroOf(Me), Tests::Enemy, 250);
+        const CharacterRuntimeInfo& body = *match.Hero().RuntimeInfo();
+        const glm::vec3 back =
+            body.TryGetTransform(SkeletonSlot::Head)->Position() - body.MainBone->Position();
+        least = std::min(least, (glm::inverse(Camera::Main()->Object().Rotation()) * back).y);
+    }
+    Simulate::Release(KeyCode::S);
+    EXPECT_GT(least, 0.38f);
+}
+
 TEST(BodyShown, BulwarkGetsUpOnHisHammer) {
     constexpr int bulwark = 3102;
     Tests::StagedMatch match("Arena", bulwark);

@@ -52,6 +52,31 @@ static void StraightenUp(const CharacterRuntimeInfo& body, float share) {
     Straighten(head, before * Math::Up, up, face, share);
 }
 
+/// Seen from above, who leans towards the eye is a head on two shoes, whatever throws him that way. So his
+/// head stays above his back, or above his belly, and further the steeper the eye looks down.
+static void LeanFromEye(const CharacterRuntimeInfo& body, float share) {
+    constexpr float usual = 0.33f, furthest = 0.5f, leaning = 1.1f, less = 0.9f; // radians, and shares
+    const Camera* eye = Camera::Main();
+    if (!eye) return;
+    SceneObject &hips = *body.TryGetTransform(SkeletonSlot::Pelvis),
+                &spine = *body.TryGetTransform(SkeletonSlot::Spine),
+                &head = *body.TryGetTransform(SkeletonSlot::Head);
+    const glm::vec3 toEye = eye->Object().Position() - hips.Position();
+    const float far = std::hypot(toEye.x, toEye.z);
+    if (far < 1) return;
+    const glm::vec3 level = glm::vec3(toEye.x, 0, toEye.z) / far, back = head.Position() - hips.Position();
+    const float most = -glm::clamp(leaning * (std::atan2(toEye.y, far) - usual), 0.f, furthest),
+                tilt = less * share * (std::atan2(glm::dot(back, level), back.y) - most);
+    if (tilt < 0.01f) return;
+    const glm::quat face = head.Rotation();
+    const StandingLegs legs(body);
+    for (SceneObject* bone : {&hips, &spine}) {
+        bone->SetRotation(glm::angleAxis(0.5f * tilt, glm::cross(level, Math::Up)) * bone->Rotation());
+        if (bone == &hips) legs.Stand();
+    }
+    head.SetRotation(Math::Slerp(head.Rotation(), face, 0.5f));
+}
+
 void BodyMotion::Follow(const State& state, const SceneObject& body, float deltaTime) {
     constexpr float away = 0.1f, back = 0.3f; // seconds
     _hands += glm::clamp(state.FreeHands - _hands, -deltaTime / away, deltaTime / back);
@@ -160,6 +185,7 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
                 ready = bearing.Leaning ? _aim.Share() : 1; // or his cane would slide
     _vigour.Apply(body, {_run, step, _onFeet, slow * _onFeet * ready * _state.FreeHands, bearing.Weight},
                   deltaTime);
+    LeanFromEye(body, _tall);
     const float resting = standing * (1 - _aim.Share()); // in a fight he carries it as he does on the run
     bearing.Carry(body, carrying, upright * _state.FreeHands * (1 - 0.2f * moving) * _onFeet, resting,
                   1.7f * (step + _vigour.Swing()));
