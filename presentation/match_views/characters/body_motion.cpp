@@ -55,7 +55,7 @@ static void StraightenUp(const CharacterRuntimeInfo& body, float share) {
 /// Seen from above, who leans towards the eye is a head on two shoes, whatever throws him that way. So his
 /// head stays above his back, or above his belly, and further the steeper the eye looks down.
 static void LeanFromEye(const CharacterRuntimeInfo& body, float share) {
-    constexpr float usual = 0.33f, furthest = 0.5f, leaning = 1.1f, less = 0.9f; // radians, and shares
+    constexpr float usual = 0.33f, furthest = 0.5f, leaning = 1.1f, less = 0.75f; // radians, and shares
     const Camera* eye = Camera::Main();
     if (!eye) return;
     SceneObject &hips = *body.TryGetTransform(SkeletonSlot::Pelvis),

@@ -203,7 +203,7 @@ void RagdollViewComponent::SpreadOut(const CharacterRuntimeInfo& body) {
     _lies = Math::Approach(_lies, floor ? LiesAt(place.y - *floor) : 0, 20, FrameTime());
     const float tilt = (34 + 20 * std::sin(6 * _seconds)) * glm::smoothstep(0.f, 0.15f, _seconds);
     if (_lies < 0.8f) { // then he lies, wherever the eye looks
-        constexpr float aslant = 70;
+        constexpr float aslant = 52;
         _flat = Flat(Thrown(_facesEye, _side * aslant));
     }
     const glm::quat thrown = Math::Slerp(Thrown(_facesEye, _side * tilt), _flat, _lies);
