@@ -7,6 +7,7 @@ using namespace Engine;
 namespace {
 
 constexpr float RunnerLength = 0.25f; // of its model
+constexpr float CarpetWidth = 0.46f;  // on stairs, of that between the rails
 constexpr float AboveSlope = 0.03f;   // a wedge isn't quite flat at its foot
 constexpr float StepHeight = 0.2f;
 
@@ -107,6 +108,12 @@ private:
                                    {x, height - 0.6f * StepHeight, 0}, "slope");
             step.Bottom = "slopeFoot";
             step.Unlit = unlit;
+            if (_style.Runner && !isEdged) { // a carpet, below the lines, which are its rods
+                const char* cap = CapAt({});
+                Add(stairs, Form::Box, {depth + 0.03f, 1.2f * StepHeight, CarpetWidth * (_size.z - 0.6f)},
+                    {x, height + 0.015f - 0.6f * StepHeight, 0}, cap)
+                    .Bottom = cap;
+            }
             // From below, steps would run into one another. The lines lean as the stairs do, so that they
             // fade where one looks down along these: there hardly more than dashes would be left between
             // them.
