@@ -84,7 +84,7 @@ vec3 Quiet(vec3 albedo) {
 #ifdef STANDS
     return mix(vec3(tone), albedo, 0.8) * mix(vec3(1.0), vec3(0.86, 0.85, 0.9), isPale);
 #else
-    return albedo * mix(vec3(1.0), vec3(0.82, 0.84, 0.87), isPale);
+    return albedo * mix(vec3(1.0), vec3(0.78, 0.8, 0.84), isPale);
 #endif
 }
 #ifdef PAINTED

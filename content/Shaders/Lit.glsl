@@ -145,7 +145,7 @@ void main() {
 #endif
 #ifdef _TOON_ON
     // The sky's, and most of it in a match, where they shall be seen first.
-    light *= mix(vec3(0.9, 0.9, 0.97) - 0.14 * inMatch, vec3(1.1, 1.08, 1.04) + 0.26 * inMatch, smoothstep(-0.8, 0.8, n.y));
+    light *= mix(vec3(0.9, 0.9, 0.97) - 0.14 * inMatch, vec3(1.1, 1.08, 1.04) + 0.32 * inMatch, smoothstep(-0.8, 0.8, n.y));
 #endif
     // Metal has sharp bands: dark, its own colour, and a streak of light. Glass mirrors a window, and light gathers where it
     // leaves.
