@@ -189,17 +189,21 @@ vec4 OnWater(vec3 shown, vec4 paint, float stirred) {
     float away = 1.0 / gl_FragCoord.w, steep = clamp((Eye.y - WaterHeight) / away, 0.0, 1.0);
     vec2 bent = 0.127 * Wave(at.yx * vec2(0.207, 0.175) + Time * vec2(0.04, -0.032));
     vec2 slow = Wave(vec2(0.15, 0.11) * at + 2.0 * bent + Time * vec2(0.025, -0.015));
-    float foam = stirred + 0.01 * (slow.x + slow.y);
+    float bank = 0.7 * paint.a - 0.14 + 0.5 * smoothstep(0.65, 0.95, paint.a); // 0 where water ends
+    float foam = min(stirred, bank) + 0.01 * (slow.x + slow.y);
     float patches = smoothstep(-0.35, 0.35, slow.x + 0.6 * slow.y);
-    shown *= 0.84 + 0.3 * patches;
+    shown *= 0.96 + 0.26 * patches;
     vec2 quick = Wave(vec2(0.61, 0.27) * at + 2.2 * bent.yx + 0.3 * slow + Time * vec2(0.04, 0.03));
     float own = mix(0.3, 0.66, steep) - 0.1 * patches;
     own = mix(own, 0.85, 0.55 * smoothstep(0.08, 0.42, quick.x * quick.y));
     vec3 glow = max(2.0 * paint.rgb - 1.0, 0.0);
-    shown += 0.5 * glow;
+    shown += 0.8 * glow;
     own = mix(own, 1.0, 0.8 * max(glow.r, glow.b));
     shown *= (0.7 + 0.3 * smoothstep(0.0, 0.13, foam)) * (1.0 - 0.3 * smoothstep(0.2, 0.35, foam) * smoothstep(0.75, 0.4, foam));
-    float line = 0.78 * smoothstep(0.06, 0.13, foam) * (1.0 - smoothstep(0.13, 0.23, foam));
+    // A white lip at the bank, and a wider, thinner wash before it whose edge swings in and out.
+    float lip = 0.95 * smoothstep(0.04, 0.12, foam) * (1.0 - smoothstep(0.16, 0.3, foam));
+    float wash = 0.4 * smoothstep(0.08, 0.2, foam) * (1.0 - smoothstep(0.5, 0.62, foam + 0.12 * quick.x + 0.08 * quick.y));
+    float line = max(lip, wash);
     return vec4(mix(shown, vec3(0.72, 0.88, 0.94), line), max(own, line));
 }
 #endif
