@@ -85,7 +85,7 @@ void main() {
 #endif
 #ifdef ON_FLOOR
     laid = ground;
-    ShowNearer(world, 0.1); // large shapes are flat across a bend of the floor
+    ShowNearer(world, 0.1 + sinks); // large shapes are flat across a bend of the floor
 #elif defined(_TOON_ON)
     // Legs are seen through the surface, which is drawn as solid as ground: they are where they were, but before it.
     float below = BelowWater(world);
@@ -116,6 +116,9 @@ void main() {
     float lit = smoothstep(-0.1, 0.2, 0.4 * dot(n, ToSun) + 0.7 * across + 0.2 * relief) * (0.3 + 0.7 * unshadowed);
     // A line of warm light inside the outline, on the side of the sun and on top. Its width is points, so close up it is thin.
     float rimmed = Ramp(4.0 * edge - mix(2.6, 1.7, inMatch)) * Ramp(2.0 * across + 0.8 * n.y - 0.3) * (0.4 + 0.6 * unshadowed);
+#ifdef ON_FLOOR
+    rimmed = 0.0; // what lies flat is all edge from afar, and would be white
+#endif
     // From near, a second light from behind is on the side in the shade.
     vec3 rim = near * vec3(0.4, 0.5, 0.62) * Ramp(5.0 * edge - 2.2) * Ramp(-2.0 * across);
     // Cool and a deeper tone of their own. All of the level's hue would make them muddy.

@@ -72,13 +72,39 @@ vec2 FloorFrom(vec3 middle, vec2 way) {
     }
     return vec2(below, found.x);
 }
+float sinks = 0.0; // by so many metres a stiff mark may be below the floor
+#ifdef STIFF
+// One of a few metres would be dented where the floor bends: it leans as that does on the whole.
+float PlaneAt(vec3 middle, vec2 way) {
+    vec2 leans = vec2(0.0), above = vec2(0.0, 1.0);
+    for (int i = 0; i < 4; i++) {
+        float turn = 0.7854 * float(i);
+        vec2 side = vec2(cos(turn), sin(turn)), there = FloorFrom(middle, 1.5 * side);
+        float has = step(0.5, onFloor), rises = has * (there.y - there.x);
+        there = FloorFrom(middle, -1.5 * side);
+        float hasOther = step(0.5, onFloor), otherRises = hasOther * (there.y - there.x);
+        leans += side * (rises - otherRises) / max(has + hasOther, 1.0) / 3.0;
+        above += vec2(rises + otherRises, has + hasOther);
+        sinks = max(sinks, abs(rises + otherRises) * has * hasOther);
+    }
+    return above.x / above.y + dot(leans, way);
+}
+#endif
 vec3 WorldPosition() {
     vec3 world = InWorld(vec4(position, 1.0)), middle = InWorld(vec4(0.0, 0.0, 0.0, 1.0));
-    vec2 way = world.xz - middle.xz, floors = FloorFrom(middle, way);
+    vec2 way = world.xz - middle.xz;
+#ifdef STIFF
+    float plane = PlaneAt(middle, way);
+#endif
+    vec2 floors = FloorFrom(middle, way);
     ground.xyz = vec3(world.x, floors.y, world.z);
     vec2 across = FloorNear(vec3(middle.x - way.y, floors.x, middle.z + way.x), 0.5);
     rise = max(abs(floors.y - floors.x), across.y > 0.01 ? abs(across.x - floors.x) : 0.0);
+#ifdef STIFF
+    return vec3(world.x, world.y - middle.y + floors.x + plane, world.z);
+#else
     return vec3(world.x, world.y - middle.y + ground.y, world.z);
+#endif
 }
 float BelowWater(vec3 world) { return -1.0; } // it floats
 // A little nearer, or it would flicker where the floor bends.
