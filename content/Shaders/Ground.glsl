@@ -87,14 +87,6 @@ vec3 Quiet(vec3 albedo) {
     return albedo * mix(vec3(1.0), vec3(0.78, 0.8, 0.84), isPale);
 #endif
 }
-#ifdef PAINTED
-uniform float CloudShade;
-// Its shadows are some ten metres wide, and floors have vertices often enough for them.
-float CloudOver(vec2 at) {
-    vec2 turns = 0.17 * at + Time * vec2(0.12, 0.05);
-    return smoothstep(0.0, 0.7, sin(turns.x + 1.2 * sin(0.7 * turns.y)) * sin(0.9 * turns.y + 1.4 * sin(0.6 * turns.x)));
-}
-#endif
 void main() {
     vec3 world = WorldPosition(), n = WorldNormal();
 #ifdef MIRRORED
@@ -126,7 +118,7 @@ void main() {
     // A slope that leans away from the sun gets less of it, and shadows on it would be pale.
     float leans = flatness * clamp(ToSun.y - dot(n, ToSun), 0.0, 1.0);
     vec3 onFloor = mix(ShadeOn(n, albedo), ShadeOnSand.rgb, ShadeOnSand.a * flatness * Warmth(albedo));
-    onFloor *= mix(vec3(1.0), vec3(0.76, 0.75, 0.9), flatness); // one sees at once from where the sun comes
+    onFloor *= mix(vec3(1.0), vec3(0.94, 0.84, 1.12), flatness); // one sees at once from where the sun comes
     vec3 shade = mix(onFloor * (1.0 - 0.5 * leans), vec3(1.0), traits.y), sun = mix(SunOn(n), vec3(1.0), traits.y);
     vec3 added = FinishJewel(world, n, albedo);
 #ifdef STANDS
@@ -154,7 +146,6 @@ void main() {
     if (sunk == 1.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
 #endif
 #ifdef PAINTED
-    sunAdds *= 1.0 - CloudShade * CloudOver(world.xz);
     inShade *= BrightestPaint;
     sunAdds *= BrightestPaint;
 #ifdef GRAIN

@@ -31,12 +31,10 @@ public:
     Color Calm = Color::Clear;
     /// The same for what stands on levels, from some 11 m on and fully from 24 m, where heroes are small.
     Color FarCover = Color::Clear;
-    /// How much of the sun's light passing clouds take from floors.
-    float CloudShade = 0;
     /// Bodies and loose things have foam around them there.
     float WaterHeight = -1e6f;
     FIELDS(Atmosphere, ToSun, Sunlight, ShadeFromAbove, ShadeFromBelow, ShadeOnSand, Sky, FogColor, FogStart,
-           FogEnd, Haze, Calm, FarCover, CloudShade, WaterHeight);
+           FogEnd, Haze, Calm, FarCover, WaterHeight);
 };
 
 /// Gives its atmosphere to the cameras that see its layer. Of several, the one that was switched on last

@@ -214,7 +214,6 @@ private:
         program.Set("Haze", hasFog ? _air.Haze : 0);
         program.Set("Calm", _air.Calm);
         program.Set("FarCover", _air.FarCover);
-        program.Set("CloudShade", _air.CloudShade);
         program.Set("WaterHeight", _air.WaterHeight);
         program.Set("FogRange", glm::vec2(_air.FogStart, hasFog ? _air.FogEnd : _air.FogStart + 1));
         if (_toShadow) program.Set("WorldToShadow", *_toShadow);

@@ -713,7 +713,7 @@ TEST(LevelDressing, OfClearCoverAShadeIsLeftAndOnlyCloseToTheHero) {
     EXPECT_GT(colouredPoints(0.35f), 190);
     MainStage().Globals.SetVector("LocalCharacterPos", {-14.7f, 1, -12, 0});
     player.Wait(0.5);
-    EXPECT_EQ(colouredPoints(0.12f), 0);
+    EXPECT_EQ(colouredPoints(0.2f), 0); // grey ground is violet in the shade
     auto brightnessAt = [&](float x) {
         const glm::ivec2 pixel(glm::vec2(eye.WorldToScreenPoint({x, 0, -12})));
         return player.Picture().At(pixel.x, pixel.y).G;
@@ -727,7 +727,7 @@ TEST(LevelDressing, OfClearCoverAShadeIsLeftAndOnlyCloseToTheHero) {
     const float shade = darkest();
     MainStage().Globals.SetVector("LocalCharacterPos", {-10, 1, -12, 0});
     player.Wait(0.1);
-    EXPECT_EQ(colouredPoints(0.12f), 0);
+    EXPECT_EQ(colouredPoints(0.2f), 0);
     EXPECT_LT(shade, darkest() - 0.01f);
     MainStage().Globals.Remove("LocalCharacterPos");
 }
