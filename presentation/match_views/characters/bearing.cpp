@@ -39,11 +39,12 @@ void Bearing::Wait(const CharacterRuntimeInfo& body, float share, float seconds)
 
 /// By a share of its way there, and by a share of a step ahead.
 static void PutHand(const CharacterRuntimeInfo& body, const Limb& arm, const Bearing::Hand& hand, float share,
-                    float ahead = 0) {
+                    float ahead = 0, float aside = 0) {
     if (share < 0.01f) return;
     const SceneObject& root = *body.BonesRoot;
     BonePose chest = BonePose::Of(*body.TryGetTransform(SkeletonSlot::Chest), root);
-    chest.Turn = Math::Slerp(Math::Identity, chest.Turn, 0.2f); // what he carries stays beside him
+    // What he carries stays beside him, seen from where it points.
+    chest.Turn = Math::Slerp(glm::angleAxis(aside, Math::Up), chest.Turn, 0.2f);
     // Up and out, too, since most see him from behind.
     const glm::vec3 swing(std::copysign(0.35f, hand.Place.x) * ahead, 0.45f + 0.25f * ahead, 1);
     const glm::quat turn = Math::FromEuler({-0.7f * ahead * hand.Swing, -0.2f * ahead * hand.Swing, 0}) *
@@ -73,12 +74,18 @@ void Bearing::Carry(const CharacterRuntimeInfo& body, float right, float left, f
     if (Left) PutHand(body, Arm(body, ShoulderLeft, ElbowLeft, HandLeft), *Left, left, -step);
 }
 
-void Bearing::Aim(const CharacterRuntimeInfo& body, float share, float step) const {
+void Bearing::Aim(const CharacterRuntimeInfo& body, float aside, float share, float step) const {
     using enum SkeletonSlot;
+    constexpr float across = 0.6f;   // radians
+    constexpr float stretch = 1.25f; // sleeves hide that his arm gets so much longer
     if (!Aiming) return;
     Hand held = *Aiming;
     held.Pump = Right.Pump;
-    PutHand(body, Arm(body, ShoulderRight, ElbowRight, HandRight), held, share, step);
+    aside += std::clamp(-aside, 0.f, across); // or his head would hide the muzzle
+    const Limb arm = Arm(body, ShoulderRight, ElbowRight, HandRight);
+    for (SceneObject* bone : {&arm.Lower, &arm.End})
+        bone->LocalPosition *= glm::mix(1.f, stretch, share);
+    PutHand(body, arm, held, share, step, aside);
 }
 
 void Glance::Apply(const CharacterRuntimeInfo& body, bool isIdle, float deltaTime) {

@@ -41,8 +41,8 @@ struct Bearing : Engine::Asset {
     /// Each hand by a share of its way there. He stands by a share; who runs has his left foot ahead by a
     /// share of a step, or behind.
     void Carry(const CharacterRuntimeInfo& body, float right, float left, float standing, float step) const;
-    /// By a share of the way from there, and with the same step.
-    void Aim(const CharacterRuntimeInfo& body, float share, float step) const;
+    /// At what is so far to his right, in radians. By a share of the way from there, and with the same step.
+    void Aim(const CharacterRuntimeInfo& body, float aside, float share, float step) const;
 };
 
 /// Who has stood about for a while looks round, over one shoulder and then over the other.

@@ -164,9 +164,8 @@ void Blows::KickWeapon(const CharacterRuntimeInfo& body, const SceneObject& muzz
     const glm::vec3 barrel = BonePose::Of(muzzle, root).Turn * Math::Forward;
     BonePose hand = BonePose::Of(arm.End, root);
     const float kick = std::tanh(_kick.Now);
-    // It goes aside rather than up: seen from behind, one that points up does so all the time.
-    hand.Place += kick * (0.25f * Math::Right + 0.12f * Math::Up - 0.15f * barrel);
-    hand.Turn = Turn(0.8f * _kick.Now * (Math::Up + 0.25f * glm::cross(barrel, Math::Up)), 0.35f) * hand.Turn;
+    // It stays in line with the shot.
+    hand.Place += kick * (0.06f * Math::Right + 0.06f * Math::Up - 0.3f * barrel);
     arm.Reach(BonePose::Of(*arm.Upper.Parent(), root), hand);
 }
 

@@ -77,6 +77,21 @@ static void LeanFromEye(const CharacterRuntimeInfo& body, float share) {
     head.SetRotation(Math::Slerp(head.Rotation(), face, 0.5f));
 }
 
+/// Chest and head turn to whom he shoots at, as far as they can, and the rest of him by what is missing.
+static void FaceTarget(const CharacterRuntimeInfo& body, float aside, float share) {
+    constexpr float most = 1.2f, shown = 0.7f; // radians, and a share: his clips turn him, too
+    if (share < 0.01f) return;
+    const float chest = glm::clamp(aside, -most, most), hips = aside - chest;
+    const glm::vec3 up = body.BonesRoot->Rotation() * Math::Up;
+    auto turn = [&](SkeletonSlot slot, float angle) {
+        SceneObject& bone = *body.TryGetTransform(slot);
+        bone.SetRotation(glm::angleAxis(share * angle, up) * bone.Rotation());
+    };
+    turn(SkeletonSlot::Pelvis, hips);
+    turn(SkeletonSlot::Spine, 0.4f * shown * chest);
+    turn(SkeletonSlot::Chest, 0.6f * shown * chest);
+}
+
 void BodyMotion::Follow(const State& state, const SceneObject& body, float deltaTime) {
     constexpr float away = 0.1f, back = 0.3f; // seconds
     _hands += glm::clamp(state.FreeHands - _hands, -deltaTime / away, deltaTime / back);
@@ -112,17 +127,20 @@ void BodyMotion::Follow(const State& state, const SceneObject& body, float delta
 
 void BodyMotion::FeelShots(const SceneObject& body, float deltaTime) {
     constexpr float beat = 0.1f; // seconds between the kicks of a beam
-    const bool hasShot = std::exchange(_hasShot, false);
+    const std::optional<glm::vec3> shot = std::exchange(_shot, {});
     _sinceShot += deltaTime;
     _up = Math::Approach(_up, IsUp() ? 1.f : 0.f, IsUp() ? 22 : 11, deltaTime);
+    if (shot) {
+        _aim.Shoot(body, *shot);
+        _up = 1;
+    }
     if (!_weapon) return;
     _burning = IsBurning() ? _burning + deltaTime : 0;
     if (IsBurning()) Exertion.Withstand();
-    if (!hasShot && _burning <= beat) return;
+    if (!shot && _burning <= beat) return;
     _burning = std::fmod(_burning, beat);
     // A volley's first shot throws him, and the others shake him.
-    constexpr float apart = 0.4f, least = 0.4f, volley = 0.2f; // seconds, a share, and seconds
-    if (_sinceShot > volley) _pause = _sinceShot;
+    constexpr float apart = 0.4f, least = 0.4f; // seconds, and a share
     const float kick = glm::clamp(std::exchange(_sinceShot, 0.f) / apart, least, 1.f) * _weapon->Kick;
     _blows.Shoot(kick);
     _vigour.Squeeze(-3 * kick);
@@ -130,10 +148,10 @@ void BodyMotion::FeelShots(const SceneObject& body, float deltaTime) {
     _balance.Push(-0.18f * _weapon->Kick * (body.Rotation() * Math::Forward));
 }
 
-/// He lowers his weapon after a shot, and has it in line again in time for the next one.
+/// He has his weapon in line before the first shot, and until the last one is gone.
 bool BodyMotion::IsUp() const {
-    constexpr float after = 0.25f, before = 0.15f; // seconds
-    return IsBurning() || _sinceShot < after || (_state.Target && std::abs(_sinceShot - _pause) < before);
+    constexpr float after = 0.35f; // seconds
+    return _weapon && _weapon->Kick > 0 && (_state.Target || _sinceShot < after);
 }
 
 void BodyMotion::FeelHits(const SceneObject& body) {
@@ -186,18 +204,16 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
     _vigour.Apply(body, {_run, step, _onFeet, slow * _onFeet * ready * _state.FreeHands, bearing.Weight},
                   deltaTime);
     LeanFromEye(body, _tall);
+    const float aiming = up * FreeHand();
+    FaceTarget(body, _aim.Aside(), aiming * _tall);
     const float resting = standing * (1 - _aim.Share()); // in a fight he carries it as he does on the run
     bearing.Carry(body, carrying, upright * _state.FreeHands * (1 - 0.2f * moving) * _onFeet, resting,
                   1.7f * (step + _vigour.Swing()));
-    const float aiming = up * FreeHand();
-    bearing.Aim(body, aiming, step);
+    bearing.Aim(body, _aim.Aside(), aiming, step);
     Exertion.Reach(body, free);
     if (bearing.Left) _blows.FlingFreeArm(body);
     if (muzzle) {
-        // A little past it, or seen from behind and above it would stand upright beside his head.
-        const glm::quat past = Math::FromEuler({0, IsBurning() ? 12.f : 20.f, 0});
-        const glm::vec3 hand = body.TryGetTransform(SkeletonSlot::HandRight)->Position();
-        PointWeapon(body, *muzzle, hand + past * (_aim.PlaceFrom(*body.BonesRoot) - hand), aiming);
+        PointWeapon(body, *muzzle, _aim.PlaceFrom(*body.BonesRoot), aiming);
         _blows.KickWeapon(body, *muzzle);
         Exertion.Strike(body);
         HoldWeaponOffWall(body, *muzzle, deltaTime);
@@ -210,6 +226,14 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
                           upright * steady * _state.FreeHands * (1 - _dashing) * (1 - Exertion.Reaching()));
     if (!_state.IsRising) _blows.ThrowOpen(body, (1 - _dashing) * (1 - _curled), IsBurning() ? 0.4f : 1);
     if (_curled > 0) CurlUp(body, glm::smoothstep(0.f, 1.f, _curled));
+    _inLine = _state.IsRising ? 0 : aiming * (1 - _curled) * (1 - _offWall);
+}
+
+void BodyMotion::Settle(const CharacterRuntimeInfo& body, float deltaTime) {
+    _inertia.Apply(body, deltaTime);
+    // Whatever throws his arm about.
+    if (_weapon && _weapon->BulletStartPoint && _weapon->Kick > 0)
+        PointWeapon(body, *_weapon->BulletStartPoint, _aim.PlaceFrom(*body.BonesRoot), _inLine);
 }
 
 /// He takes it to his side, low; or if the wall is there, too, up.
@@ -262,7 +286,7 @@ void BodyMotion::Rest() {
     _flight = {};
     _inertia = {};
     _vigour.Rest();
-    _offWall = 0;
+    _offWall = _inLine = 0;
     Exertion = {};
 }
 

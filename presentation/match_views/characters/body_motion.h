@@ -43,7 +43,7 @@ public:
     std::function<bool(const glm::vec3&, const glm::vec3&)> IsSolid;
     /// What his abilities ask of it.
     Quarvel::Exertion Exertion;
-    void Shoot() { _hasShot = true; }
+    void Shoot(const glm::vec3& at) { _shot = at; }
     /// He loses a share of his health to who attacks him in the same frame. Whoever isn't known stands before
     /// him.
     void Hurt(float share) { _lost += share; }
@@ -60,7 +60,7 @@ public:
     /// Changes the clips' pose of this frame.
     void Apply(const CharacterRuntimeInfo& body, const Gait& gait, const Bearing& bearing, float deltaTime);
     /// After all that poses him in this frame, but before the floor does.
-    void Settle(const CharacterRuntimeInfo& body, float deltaTime) { _inertia.Apply(body, deltaTime); }
+    void Settle(const CharacterRuntimeInfo& body, float deltaTime);
     /// Far from the camera he is drawn larger, and his head, by which one knows him, larger still.
     static void EnlargeFromAfar(const CharacterRuntimeInfo& body);
     /// After it: what his efforts make of his shape.
@@ -100,13 +100,13 @@ private:
     float _seen = 0;           // seconds
     float _burning = 0;        // seconds since the last kick of his beam
     float _sinceShot = 10;     // seconds
-    float _pause = 10;         // seconds before the last shot
     float _up = 0;             // how far his weapon is in line with his target
+    float _inLine = 0;         // and may be, for all else that he does
     float _offWall = 0;        // how far he has his weapon elsewhere, since a wall is before it
     bool _isWallAside = false; // and there
     // Since the last frame
-    bool _hasShot = false;
-    float _lost = 0; // of his health
+    std::optional<glm::vec3> _shot; // where to
+    float _lost = 0;                // of his health
     std::optional<glm::vec3> _attacker;
 };
 

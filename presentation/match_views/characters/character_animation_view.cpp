@@ -179,8 +179,8 @@ private:
     }
 
     void FollowShots() {
-        _fire.On<"Shot">([this](const ShotParams&) {
-            _motion.Shoot();
+        _fire.On<"Shot">([this](const ShotParams& shot) {
+            _motion.Shoot(shot.To);
             SetTrigger(EAnimationParameter::Fire);
             SetTrigger(EAnimationParameter::TauntCancel);
         });

@@ -13,10 +13,17 @@ using namespace Engine;
 void PointWeapon(const CharacterRuntimeInfo& body, const SceneObject& muzzle, glm::vec3 target, float share) {
     if (share < 0.01f) return;
     SceneObject& hand = *body.TryGetTransform(SkeletonSlot::HandRight);
-    // From the hand, since who stands close may be beside the muzzle.
-    const glm::quat turn =
-        glm::rotation(muzzle.Rotation() * Math::Forward, glm::normalize(target - hand.Position()));
-    hand.SetRotation(Math::Slerp(Math::Identity, turn, share) * hand.Rotation());
+    // First from the hand, since who stands close may be beside the muzzle; and then the shot leaves along
+    // it.
+    glm::vec3 from = hand.Position();
+    for (int i = 0; i < 2; i++) {
+        const glm::quat turn =
+            glm::rotation(muzzle.Rotation() * Math::Forward, glm::normalize(target - from));
+        hand.SetRotation(Math::Slerp(Math::Identity, turn, share) * hand.Rotation());
+        const glm::vec3 reach = muzzle.Position() - hand.Position();
+        if (glm::distance(target, hand.Position()) < 2 * glm::length(reach)) return;
+        from = muzzle.Position();
+    }
 }
 
 static const WeaponViewSettings* WeaponOf(const CharacterRuntimeInfo& body) {
@@ -114,6 +121,12 @@ void WeaponAim::Follow(const SceneObject& body, std::optional<glm::vec3> target,
     _sinceTarget = target ? 0 : _sinceTarget + freeHands * deltaTime;
     _aims = _sinceTarget < stay && !isDashing;
     _share = Math::Approach(_share, _aims ? 1.f : 0.f, _aims ? 20 : 6, deltaTime);
+}
+
+void WeaponAim::Shoot(const SceneObject& body, const glm::vec3& place) {
+    _target = glm::inverse(body.Rotation()) * (place - body.Position());
+    _sinceTarget = 0;
+    _share = 1;
 }
 
 glm::vec3 WeaponAim::PlaceFrom(const SceneObject& body) const {

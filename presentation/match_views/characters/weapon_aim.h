@@ -33,10 +33,14 @@ public:
     /// While an ability has his hands, that while doesn't pass.
     void Follow(const Engine::SceneObject& body, std::optional<glm::vec3> target, bool isDashing,
                 float freeHands, float deltaTime);
+    /// A shot goes there in this frame, whatever he has aimed at.
+    void Shoot(const Engine::SceneObject& body, const glm::vec3& place);
     bool IsAiming() const { return _aims; }
     /// Of the way there.
     float Share() const { return _share; }
     glm::vec3 PlaceFrom(const Engine::SceneObject& body) const;
+    /// To his right, in radians.
+    float Aside() const { return std::atan2(_target.x, _target.z); }
 
 private:
     glm::vec3 _target{0};     // seen from him

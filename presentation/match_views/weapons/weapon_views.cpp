@@ -60,8 +60,11 @@ private:
     void Init() override {
         WeaponWithEffects::Init();
         _muzzleFlash = Load(IsLocal() ? LocalMuzzleFlashFx : MuzzleFlashFx);
-        // It stays on the way of the shot while the weapon kicks up.
+        // Once he has turned to whom he shoots at, and his muzzle with him
         Join(UpdateGroup::Ray, [this] {
+            for (const Tracer& tracer : std::exchange(_tracers, {}))
+                if (auto* trails = _trails ? _trails->Find<BulletTrailsSystem>() : nullptr)
+                    trails->Emit(Muzzle().Position(), tracer.To, tracer.Tint, !IsAllied());
             if (SceneObject* flash = _muzzleFlash.Object())
                 flash->SetRotation(Math::LookRotation(_lastShot - Muzzle().Position()));
         });
@@ -85,10 +88,9 @@ private:
     }
 
     void Shoot(const ShotParams& shot) {
-        if (auto* trails = _trails ? _trails->Find<BulletTrailsSystem>() : nullptr) {
-            const Color color =
-                Color::Lerp(_lowPowerColor, _highPowerColor, _power.Last<"WeaponModifierEnablePercent">());
-            trails->Emit(Muzzle().Position(), shot.To, color, !IsAllied());
+        if (_trails) {
+            _tracers.push_back({shot.To, Color::Lerp(_lowPowerColor, _highPowerColor,
+                                                     _power.Last<"WeaponModifierEnablePercent">())});
             _lastShot = shot.To;
             _muzzleFlash.Play();
         }
@@ -124,6 +126,11 @@ private:
     Watch<IWeaponModifierEnablePercentOutputComponent> _power{*this};
     Watch<ICurrentTargetsOutputComponent> _targets{*this};
     Watch<IWeaponFireOutputComponent> _fire{*this};
+    struct Tracer {
+        glm::vec3 To;
+        Color Tint;
+    };
+    std::vector<Tracer> _tracers; ///< of this frame
     LoadedEffect _muzzleFlash, _hitFx;
     glm::vec3 _lastShot{0};
     Ref<LevelDressing> _level;

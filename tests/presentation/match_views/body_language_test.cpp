@@ -275,7 +275,7 @@ TEST(BodyLanguage, WhoShootsUnderFireStaysTallWithHisFeetApartAndHisHeadFree) {
         state.Target = glm::vec3(0, 1, 8);
         float lowest = 10, nearest = 10, furthest = 0;
         for (int frame = 0; frame < 180; frame++) {
-            if (frame % 15 == 0) motion.Shoot();
+            if (frame % 15 == 0) motion.Shoot({0, 1, 8});
             if (frame % 10 == 0) motion.Hurt(0.03f);
             hero.Pose();
             motion.Follow(state, *hero.Body().BonesRoot, FrameSeconds);
@@ -355,30 +355,38 @@ TEST(BodyLanguage, ALightHitIsSeenInHeadAndFreeArmWithinATenthOfASecondAndSoonOv
     }
 }
 
-TEST(BodyLanguage, WeaponsPointAtWhomTheyShootAndBetweenShotsAsideSinceFromBehindThatIsSeen) {
+TEST(BodyLanguage, WeaponsPointAtWhomTheyShootOnEitherSideAndAreAsideAfterTheLastShot) {
     Tests::Player player;
     for (const std::string& name : Tests::HeroNames) {
         if (name == "Bulwark") continue; // strikes
-        WaitingHero hero(name);
-        BodyMotion motion(&hero.Weapon, 0);
-        BodyMotion::State state;
-        state.Target = glm::vec3(0, 1, 8);
-        auto aside = [&](float seconds) { // degrees
-            for (float time = 0; time < seconds; time += FrameSeconds) {
-                hero.Pose();
-                motion.Follow(state, *hero.Body().BonesRoot, FrameSeconds);
-                motion.Apply(hero.Body(), Gait(), hero.Manner, FrameSeconds);
+        for (const glm::vec3& target : {glm::vec3(0, 1, 8), {-6, 1, 5}, {6, 2, 4}, {-4, 1, -4}}) {
+            WaitingHero hero(name);
+            BodyMotion motion(&hero.Weapon, 0);
+            BodyMotion::State state;
+            const SceneObject& muzzle = *hero.Weapon.BulletStartPoint;
+            auto pass = [&](int frames) {
+                for (int i = 0; i < frames; i++) {
+                    hero.Pose();
+                    motion.Follow(state, *hero.Body().BonesRoot, FrameSeconds);
+                    motion.Apply(hero.Body(), Gait(), hero.Manner, FrameSeconds);
+                    motion.Settle(hero.Body(), FrameSeconds);
+                }
+                return muzzle.Rotation() * Math::Forward;
+            };
+            pass(60);
+            state.Target = target;
+            for (int shot = 0; shot < 3; shot++) {
+                motion.Shoot(target);
+                for (int frames : {1, 5, 20}) { // the first shot finds him unprepared
+                    const glm::vec3 way = pass(frames);
+                    EXPECT_LT(Math::Angle(way, target - muzzle.Position()), 10)
+                        << name << " at " << target.x << " after " << frames;
+                }
             }
-            const glm::vec3 way = hero.Weapon.BulletStartPoint->Rotation() * Math::Forward;
+            state.Target.reset();
+            const glm::vec3 way = pass(60);
+            EXPECT_GT(glm::degrees(std::atan2(way.x, way.z)), 30) << name;
             EXPECT_LT(way.y, 0.5f) << name << " has it upright";
-            return glm::degrees(std::atan2(way.x, way.z));
-        };
-        aside(1);
-        for (int shot = 0; shot < 3; shot++) {
-            motion.Shoot();
-            EXPECT_LT(aside(0.2f), 45) << name;
-            EXPECT_GT(aside(0.5f), 30) << name;
-            aside(0.3f);
         }
     }
 }
