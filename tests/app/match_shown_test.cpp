@@ -880,18 +880,23 @@ const MeshRenderer* Seen(std::string_view model) {
     return nullptr;
 }
 
-TEST(MatchShown, ARampartAcrossASlopeStandsOnItWithBothEnds) {
-    StagedMatch match("Arena", Bulwark);
+/// What is seen of it, when all has come to rest.
+const SceneObject& PutDown(StagedMatch& match, std::string_view model, glm::vec2 from, glm::vec2 towards) {
     match.WaitForSpawn();
     match.CalmBots();
-    match.Hold(Me, {8, -2});
+    match.Hold(Me, from);
     match.Player.Frames(5);
-    match.Face({8, 10});
+    match.Face(towards);
     match.Player.Wait(0.5);
     match.UseAbility(Me, 2);
-    match.Player.WaitUntil([] { return Seen("Models/Consumables/Wall"); }, "the rampart", 2);
-    match.Player.Wait(0.5);
-    const SceneObject& wall = Seen("Models/Consumables/Wall")->Object();
+    match.Player.WaitUntil([&] { return Seen(model); }, model, 2);
+    match.Player.Wait(2);
+    return Seen(model)->Object();
+}
+
+TEST(MatchShown, ARampartAcrossASlopeStandsOnItWithBothEnds) {
+    StagedMatch match("Arena", Bulwark);
+    const SceneObject& wall = PutDown(match, "Models/Consumables/Wall", {8, -2}, {8, 10});
     const auto& level = *wall.Scene()->Top.FindInTree<LevelDressing>();
     std::vector<float> floors;
     for (float end : {-1.9f, 1.9f}) {
@@ -900,6 +905,21 @@ TEST(MatchShown, ARampartAcrossASlopeStandsOnItWithBothEnds) {
         EXPECT_NEAR(foot.y, floors.back(), 0.1f);
     }
     EXPECT_GT(std::abs(floors[1] - floors[0]), 0.8f) << "it is a slope";
+}
+
+TEST(MatchShown, ARampartAcrossALedgeStandsUpright) {
+    // Beside stairs, and where a slope goes on below a higher floor.
+    for (const glm::vec2& from : {glm::vec2(-19.2f, 7.8f), {-7.4f, 7.5f}}) {
+        StagedMatch match("GemGrab", Bulwark);
+        const SceneObject& wall = PutDown(match, "Models/Consumables/Wall", from, {10, from.y});
+        const auto& level = *wall.Scene()->Top.FindInTree<LevelDressing>();
+        EXPECT_NEAR(wall.Position().y, level.FloorBelow(wall.Position() + 0.3f * Math::Up).value(), 0.05f);
+        EXPECT_GT((wall.Rotation() * Math::Up).y, 0.999f) << from.x;
+        const auto floorAt = [&](float end) {
+            return level.FloorBelow(glm::vec3(wall.WorldMatrix() * glm::vec4(end, 3, 0, 1))).value();
+        };
+        EXPECT_GT(std::abs(floorAt(1.9f) - floorAt(-1.9f)), 0.6f) << "it is a ledge";
+    }
 }
 
 TEST(MatchShown, AnUltimateThatBurstsOnABodyIsNeverOutOfSightAndMarksTheFloorBelowIt) {

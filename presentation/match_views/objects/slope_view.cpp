@@ -31,11 +31,16 @@ private:
                              Math::FromEuler({0, 0, glm::degrees(std::atan2(right - left, Length))}));
     }
 
-    /// Of the floor there, above the foot. Over an edge it hangs as it stands, and steps don't lift it.
+    /// Of the floor there, above the foot, if it slopes all the way. Over an edge it hangs as it stands, and
+    /// neither steps nor ledges lift it. Below a ledge, a slope may go on unseen.
     float HeightAt(const glm::vec3& foot, const glm::vec3& way) const {
-        const float steepest = 0.5f * glm::length(way);
-        const auto floor = _level ? _level->FloorBelow(foot + way + steepest * Math::Up) : std::nullopt;
-        return floor && foot.y - *floor < steepest ? *floor - foot.y : 0;
+        const float steepest = 0.5f * glm::length(way), step = 0.5f;
+        const auto rise = [&](float share) {
+            const glm::vec3 there = foot + share * way;
+            return _level ? _level->FloorBelow({there.x, INFINITY, there.z}).value_or(foot.y) - foot.y : 0;
+        };
+        const float height = rise(1);
+        return std::abs(height) < steepest && std::abs(height - 2 * rise(0.5f)) < step ? height : 0;
     }
 
     float Length = 1; // metres
