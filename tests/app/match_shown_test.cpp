@@ -922,6 +922,13 @@ TEST(MatchShown, ARampartAcrossALedgeStandsUpright) {
     }
 }
 
+TEST(MatchShown, AMineThatFliesOverTheOuterWallFallsDownInsteadOfHangingThere) {
+    StagedMatch match("MovingPoint", Lynx);
+    const SceneObject& mine = PutDown(match, "Models/Consumables/Limpet", {4, -13}, {4, -30});
+    const auto& level = *mine.Scene()->Top.FindInTree<LevelDressing>();
+    EXPECT_NEAR(mine.Position().y, level.FloorBelow(mine.Position() + Math::Up).value(), 0.3f);
+}
+
 TEST(MatchShown, AnUltimateThatBurstsOnABodyIsNeverOutOfSightAndMarksTheFloorBelowIt) {
     StagedMatch match("Arena", Corona);
     match.WaitForSpawn();
