@@ -4,6 +4,7 @@
 #include "engine/core/log.h"
 #include "engine/input/input.h"
 #include "engine/time/frame_loop.h"
+#include "engine/ui/interface.h"
 #include "foundation/logging/module_logs.h"
 
 namespace Quarvel {
@@ -19,10 +20,6 @@ void TraceWindow(fmt::format_string<Args...> text, Args&&... args) {
 
 /// A click or a key that comes sooner was meant for what was there before.
 constexpr double TimeToSee = 0.3;
-
-bool IsQuestion(const WindowContext& window) {
-    return window.IsDialogType() && window.ShowFade;
-}
 
 /// Its first frame may have taken long, and what was pressed meanwhile comes with the next one. Fields, and
 /// whoever takes Escape before the windows hear of it, don't ask whether these are blocked.
@@ -108,7 +105,7 @@ Task<> Window::ShowFlow() {
 
     TraceWindow("Show from interface window = {0} start", Name());
     Subscription lock = logic.BlockWhileKept(WindowLogic::FlowLock);
-    Task<> untilSeen = UntilSeen(IsQuestion(_context));
+    Task<> untilSeen = UntilSeen(_context.IsQuestion());
     std::shared_ptr<Window> replaced = logic.StartShow(self);
     Signal<> shown = Enqueue(_motions, &Window::ShowView);
     co_await shown.End();
@@ -121,7 +118,7 @@ Task<> Window::ShowFlow() {
     // Its failure is its own, and is logged.
     if (replaced && !logic.IsOpen(*replaced)) co_await replaced->HideFromShow().End();
     logic.FinishShow(self);
-    if (!IsQuestion(_context)) lock.reset(); // a late release would end that of a window which moves by then
+    if (!_context.IsQuestion()) lock.reset(); // a late release would end that of a window which moves by then
     _gui->RunFlow(ReleaseAfter(std::move(untilSeen), std::move(lock)));
     TraceWindow("Show from interface window = {0} finish \n {1}", Name(), logic.ToString());
 }
@@ -173,6 +170,7 @@ Task<> Window::ShowView() {
 Task<> Window::HideView() {
     if (_state == ViewState::FinishHide) co_return;
     _state = ViewState::StartHide;
+    if (_context.IsQuestion()) Ui::MainInterface().Pointers.Row.EndQuestion();
     std::exception_ptr failure;
     try {
         _model->RemoveWindow();

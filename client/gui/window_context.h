@@ -35,6 +35,7 @@ struct WindowContext : Authored {
            MaxOrderLayer, SortingOrderIncrement);
 
     bool IsDialogType() const { return IsDialogWindow(SortWindowType); }
+    bool IsQuestion() const { return IsDialogType() && ShowFade; }
 };
 
 } // namespace Quarvel

@@ -87,8 +87,9 @@ int WindowLogic::GetCountWindows(const std::vector<WindowType>& types) const {
 // ---- the steps of the flows
 
 WindowLogic::WindowPtr WindowLogic::StartShow(const WindowPtr& window) {
-    Ui::MainInterface().Pointers.Row.GoOnInFront();
     const WindowContext& context = window->Context();
+    Ui::PressRow& presses = Ui::MainInterface().Pointers.Row;
+    context.IsQuestion() ? presses.AskInFront() : presses.GoOnInFront();
     WindowType type = context.SortWindowType;
     int order = BaseOrder(type);
     if (Slides(type)) order += OrderStep;
@@ -234,6 +235,7 @@ bool WindowLogic::CloseCurrent() {
     WindowPtr current = CurrentWindow();
     if (!current || !current->Context().CanBeDismissed) return false;
     if (current->View() && current->View()->OnBack()) return false;
+    Ui::MainInterface().Pointers.Row.OnBackKey();
     current->HideAsync();
     return true;
 }

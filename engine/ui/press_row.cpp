@@ -8,10 +8,11 @@ namespace {
 
 // Seconds
 constexpr double DoubleClickTime = 0.5;
-constexpr double RowRest = 0.8;     // after three presses: whoever clicks on and on doesn't wait so long
-constexpr double RhythmRest = 1.25; // who clicks again sooner hasn't looked up in between
-constexpr double PageRest = 1;      // to see that another page has come, and to stop clicking
-constexpr double PageMemory = 10;   // from one page to the next, while the lobby loads
+constexpr double RowRest = 0.8;      // after three presses: whoever clicks on and on doesn't wait so long
+constexpr double RhythmRest = 1.25;  // who clicks again sooner hasn't looked up in between
+constexpr double QuestionRest = 0.3; // for who goes to its key
+constexpr double PageRest = 1;       // to see that another page has come, and to stop clicking
+constexpr double PageMemory = 10;    // from one page to the next, while the lobby loads
 
 } // namespace
 
@@ -31,6 +32,11 @@ void PressRow::IgnoreSecondPressBelow() {
     if (_clock - _row.WentOn < PageRest) _row.PageWent = _clock;
 }
 
+void PressRow::EndQuestion() {
+    _isAsking = false;
+    if (_clock - _row.WentOn > DoubleClickTime) _missedUntil = _clock + PageRest;
+}
+
 bool PressRow::IsTargetKnown() const {
     const double came = std::max(_cameByItself, _cameInFront);
     return _clock - came > PageRest && _row.Began >= came;
@@ -48,6 +54,15 @@ bool PressRow::IsStray(glm::vec2 place, SceneObject* key, bool isLocked) {
     const SceneObject* before = _row.Target.Get();
     const bool isSameKind = before && key && before->Name == key->Name;
     const double pause = _clock - _row.WentOn;
+    const double restInPlace = _row.Presses > 1 ? RowRest : DoubleClickTime;
+    const bool isUnread = _isAsking && pause < (isNear ? restInPlace : QuestionRest);
+    if (_clock < _missedUntil) _missedUntil = std::max(_missedUntil, _clock + RhythmRest);
+    if (isUnread || _clock < _missedUntil) {
+        _row.Presses++;
+        _row.WentOn = _clock;
+        return true;
+    }
+    if (!isLocked) _isAsking = false;
     if (isNear && _row.HasPageGone && pause < PageMemory && !isSameKind &&
         _clock - std::max(_row.PageWent, _cameByItself) < PageRest) {
         _row.WentOn = _clock;

@@ -20,6 +20,13 @@ public:
     void IgnoreSecondPressBelow();
     /// Something new covers the place: once the double click is over, he may click on there.
     void GoOnInFront() { _row.IsSpent = true, _row.HasTarget = false, _cameInFront = _clock; }
+    /// A question covers the place: he answers it once he has rested, and never by clicking on.
+    void AskInFront() { GoOnInFront(), _isAsking = true; }
+    /// It goes. If nobody has pressed anything just now, it does so by itself, and what he presses in the
+    /// next moment was meant for it.
+    void EndQuestion();
+    /// Escape closes as a press does.
+    void OnBackKey() { _row.WentOn = _clock; }
     /// For whoever hears of presses beside the interface: the last one doesn't count.
     bool IsLastPressIgnored() const { return _isLastPressIgnored; }
     /// False while what has come in front, or under the resting mouse, is so new that a click isn't meant
@@ -53,6 +60,8 @@ private:
     double _clock = 0;        ///< real time, but a frame that hangs doesn't part the clicks of a double click
     double _cameByItself = 0; ///< when what is under the mouse did so; 0 if the mouse went there
     double _cameInFront = 0;
+    double _missedUntil = 0; ///< what was meant for a question that has gone by itself
+    bool _isAsking = false;  ///< until a press counts
     bool _isLastPressIgnored = false;
 };
 

@@ -217,6 +217,37 @@ TEST_F(ShopTest, OnlyAConfirmedAndAffordableProductIsBought) {
     EXPECT_THAT(Text(Card(Daily, 1)), Not(HasSubstr("Got it")));
 }
 
+TEST_F(ShopTest, ARowOfClicksAnswersNoQuestionNorDoesAClickThatOneHasMissed) {
+    SetAmount("Currency.Coins", 1000);
+    OpenShop("Coins");
+    GoTo(Daily);
+    const std::string question = "AcceptPurchaseProductDialog", price = question + "/Price";
+    Choose(Card(Daily, 6) + "/Price");
+    WaitFor(price);
+    const glm::vec2 key = BoxOf(price).Center(); // lies over the card
+    for (double pause : {0.12, 0.18, 0.3, 0.45}) {
+        Back(1.3);
+        for (int click = 0; click < 10; click++, Wait(pause))
+            ClickAt(key);
+        EXPECT_EQ(Amount("Currency.Coins"), 1000) << pause;
+        ASSERT_TRUE(TryFind(question)) << pause;
+    }
+
+    Wait(1);
+    SkippedSeconds += Day;
+    WaitUntilGone(question);
+    for (int click = 0; click < 4; click++, Wait(0.9))
+        ClickAt(key);
+    EXPECT_FALSE(TryFind(question)) << "he means the offer that has ended";
+    Wait(0.6);
+    ClickAt(key);
+    WaitFor(price);
+    Wait(0.3);
+    ClickAt(key);
+    Wait(0.3);
+    EXPECT_EQ(Amount("Currency.Coins"), 900) << "one calm click does";
+}
+
 TEST_F(ShopTest, BoxesOpenOverTheShopAndLeadBackToTheirPage) {
     SetAmount("Currency.Crystals", 100);
     Click("Card/Gift/Key");
