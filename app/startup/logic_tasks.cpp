@@ -25,6 +25,7 @@
 #include "presentation/lobby/friends/social_widget_model.h"
 #include "presentation/lobby/loading_screens.h"
 #include "presentation/lobby/navigation/free_moment.h"
+#include "presentation/lobby/rewards/unseen_boxes.h"
 #include "presentation/lobby/roads/road_windows.h"
 #include "presentation/models/lobby_models.h"
 #include "presentation/transitions/initializers.h"
@@ -63,7 +64,8 @@ Task<> KeepSaving(Startup& run) {
 }
 
 /// Started before the session, which is what ends a season while the game is closed. The news waits until the
-/// player looks at his ship, and so do the rewards that he had not claimed in time.
+/// player looks at his ship, and so do the rewards that he had not claimed in time, and the box before which
+/// he has closed the program.
 Task<> TellOfNewSeasons(Startup& run) {
     auto& facade = run.Get<ClientMetaFacade>();
     auto seasonEnd = run.Get<LogicObserverCreator>().GetReactiveFormula(
@@ -77,9 +79,12 @@ Task<> TellOfNewSeasons(Startup& run) {
         known = seasonEnd->Peek();
         std::vector<RewardContainer> unclaimed = facade.Mechanics().TakeUnclaimedRewards();
         if (!unclaimed.empty())
+            co_await run.Get<IRoadWindows>().ShowRewardSequence(hasEnded ? HardCodeIds::NewSeasonBoxId
+                                                                         : HardCodeIds::NewDayBoxId,
+                                                                [&] { return std::optional(unclaimed); });
+        else if (auto& boxes = run.Get<UnseenBoxes>(); int generator = boxes.LeftGenerator())
             co_await run.Get<IRoadWindows>().ShowRewardSequence(
-                hasEnded ? HardCodeIds::NewSeasonBoxId : HardCodeIds::NewDayBoxId,
-                [&] { return std::optional(unclaimed); });
+                generator, [&boxes] { return std::optional(boxes.TakeLeft()); });
         else if (hasEnded)
             ShowAdvice(run.Get<GuiService>(), AdviceDialogModel::MessageType::SeasonHasEnded);
     }

@@ -17,6 +17,7 @@
 #include "foundation/logging/handler_controller.h"
 #include "network/backend/auth_storage.h"
 #include "presentation/lobby/loading_screens.h"
+#include "presentation/lobby/rewards/unseen_boxes.h"
 
 namespace Quarvel::Initialization {
 
@@ -65,6 +66,7 @@ void CreateViewServicesTask(Startup& run) {
     run.MakeAt<AudioService>(Startup::Service, run.Storage(names.AudioStoragePrefix()),
                              run.Settings.Services->AudioVolumeFactor);
     auto& storage = run.Storage(names.AppStoragePrefix());
+    run.Make<UnseenBoxes>(storage);
     run.Make<ApplicationService>(storage, run.Make<FramerateAnalyzer>(run.Get<IEngineCallsProvider>()),
                                  *run.Settings.Version, run.Options.Display);
 }

@@ -202,7 +202,11 @@ std::optional<RewardCommandResult> ClaimNextRoadReward(Mechanics& meta, int road
 
 void ClaimAllRoadReward(Mechanics& meta, int roadId) {
     IndexEntity road = meta.Entities.Get(roadId, EntityType::Road);
-    if (road) meta.RoadRewards.ClaimAll(roadId, {.Entity = road});
+    if (!road) return;
+    auto paid = meta.RoadRewards.ClaimAll(roadId, {.Entity = road});
+    // A playtest that goes on would take the gift of a win that the player has closed the program after.
+    if (!meta.Data.IsServer && meta.Roads.GetRoad(roadId).ViewType == RoadViewType::DailyDrop)
+        std::ranges::move(paid, std::back_inserter(meta.RoadRewards.Unclaimed));
 }
 
 void ResetRoad(Mechanics& meta, int roadId) {

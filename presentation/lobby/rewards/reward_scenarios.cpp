@@ -6,6 +6,7 @@
 #include "presentation/lobby/navigation/free_moment.h"
 #include "presentation/lobby/rewards/reward_dialog.h"
 #include "presentation/lobby/rewards/reward_sequence_model.h"
+#include "presentation/lobby/rewards/unseen_boxes.h"
 
 namespace Quarvel {
 
@@ -41,6 +42,8 @@ Task<bool> ShowRewardSequenceScenario(DependencyManager& services, int rewardGen
     std::optional<std::vector<RewardContainer>> containers = getRewards();
     if (!containers || containers->empty()) co_return false;
 
+    auto& unseenBoxes = services.Resolve<UnseenBoxes>();
+    const int number = unseenBoxes.Keep(rewardGeneratorId, *containers);
     std::vector<RewardSequenceData> rewards;
     for (const RewardContainer& one : *containers)
         rewards.push_back({ItemData(services, one.OriginalReward, one.IsSpecial),
@@ -57,7 +60,10 @@ Task<bool> ShowRewardSequenceScenario(DependencyManager& services, int rewardGen
             gui.WaitWindowCloseFinish(screen, [&] { screen.Model().SetData(rewardGeneratorId, rewards); });
         co_await showing;
         rewards = *unseen;
-        if (rewards.empty()) co_return true;
+        if (rewards.empty()) {
+            unseenBoxes.Forget(number);
+            co_return true;
+        }
         // A match has been found, which closes everything. He sees the rest when he is back.
         holding.reset();
         co_await WaitForFreeMoment(services, Interruption::Window);

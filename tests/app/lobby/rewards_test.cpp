@@ -165,6 +165,25 @@ TEST_F(RewardsTest, ABoxGivesItsRewardsOneByOneAndThenSumsThemUp) {
     WaitForLobby();
 }
 
+TEST_F(RewardsTest, ABoxBeforeWhichTheProgramEndsOpensAtTheNextStartAndOnlyThen) {
+    Open("ToyBox", Rewards{{Some(30, "Essence")}, {Item("LynxSkinFestive"), Some(60, "Glitter"), true}});
+    Wait(1);
+    for (bool isSeen : {false, true}) {
+        Restart();
+        if (!isSeen) {
+            WaitUntil([&] { return Sees("RewardSequenceScreen"); }, "the box", 20);
+            Wait(1);
+            EXPECT_TRUE(SeesText("Toy box"));
+            EXPECT_EQ(Sequence().RemainingRewardsCount(), 2);
+            EXPECT_TRUE(Sequence().NextRewardData.Peek().IsDuplicate());
+            TapThrough("RewardSequenceScreen");
+        }
+        WaitForLobby();
+        Wait(3);
+        EXPECT_FALSE(TryFind("RewardSequenceScreen"));
+    }
+}
+
 TEST_F(RewardsTest, CosmeticsAreShownOnTheirHeroAndCanBeWornAtOnce) {
     const std::string names[] = {"KestrelSkinFestive", "BulwarkWeaponGilded", "KestrelWeaponGilded",
                                  "LynxPoseDance",      "AvatarRoyal",         "BackgroundSunset"};

@@ -295,7 +295,7 @@ TEST_F(RoadsTest, WhatWasNotClaimedInTimeComesInABox) {
 
     SetCounter("Counter.WinsToday", 1);
     PassTime(Day);
-    WaitForText("Yesterday's gifts");
+    WaitForText("Gifts for your wins");
     Wait(1);
     Picture("day_box");
     TapThrough("RewardSequenceScreen");
