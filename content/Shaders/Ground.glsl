@@ -82,9 +82,9 @@ vec3 Paint(inout vec3 world, vec3 n) {
 vec3 Quiet(vec3 albedo) {
     float tone = dot(albedo, vec3(0.3, 0.59, 0.11)), isPale = smoothstep(0.3, 0.8, tone);
 #ifdef STANDS
-    return mix(vec3(tone), albedo, 0.8) * mix(vec3(1.0), vec3(0.86, 0.85, 0.9), isPale);
+    return mix(vec3(tone), albedo, 0.9) * mix(vec3(1.0), vec3(0.86, 0.85, 0.9), isPale);
 #else
-    return albedo * mix(vec3(1.0), vec3(0.78, 0.8, 0.84), isPale);
+    return max(mix(vec3(tone), albedo, 1.12), vec3(0.0)) * mix(vec3(1.0), vec3(0.8, 0.82, 0.86), isPale);
 #endif
 }
 void main() {

@@ -94,8 +94,9 @@ void main() {
 #elif defined(LOOK_Ring) // a gust to all sides, in uneven strokes
     float around = atan(p.y, p.x), stroke = sin(7.0 * around + 9.0 * kind) + sin(12.0 * around + 20.0 * kind);
     cover = smoothstep(0.3, 1.1, stroke) * Inside(1.0 - r, 8.0) * smoothstep(0.5, 0.95, r + 0.12 * stroke);
-#elif defined(LOOK_Puff) // a ball, lit from above. It shrinks as it fades
-    float size = sqrt(alpha), away = r / max(size, 0.01), above = smoothstep(-0.7, 0.7, p.y / max(size, 0.01) - 0.3 * p.x);
+#elif defined(LOOK_Puff) // a little cloud of five balls, lit from above. It shrinks as it fades
+    float size = max(sqrt(alpha), 0.01), lobe = abs(sin(2.5 * atan(p.y, p.x) + 6.3 * kind));
+    float away = r / (size * (0.76 + 0.24 * lobe)), above = smoothstep(-0.35, 0.25, p.y / size - 0.3 * p.x + 0.35 * (lobe - 0.6));
     cover = clamp((1.0 - away) / max(fwidth(away), 0.01), 0.0, 1.0);
     vec3 smoke = mix(shown * vec3(0.84, 0.74, 0.84), mix(shown, vec3(1.0), 0.3), above);
 #ifdef BURNING // the yellower, the hotter, and above all what is near

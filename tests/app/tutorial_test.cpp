@@ -64,6 +64,7 @@ protected:
         Wait(0.6);
         ClickAt(BoxOf("ChangeNameDialog/Text").Center()); // it came too late for the talk
         Type("Marlo");                                    // in place of the name that stands there
+        Wait(0.4);                                        // that takes longer than it does here
         Click("ChangeNameDialog/Accept");
 
         Lesson("sticks a little", "tour_door");
