@@ -12,6 +12,7 @@
 #include "presentation/match/canvas_system.h"
 #include "presentation/match_views/hud/objective_hints.h"
 #include "presentation/match_views/level/breakable_view.h"
+#include "simulation/hazards/laser_data.h"
 #include "simulation/shared/capture_point_data.h"
 #include "tests/app/staged_match.h"
 #include "tests/support/meta_account.h"
@@ -154,6 +155,20 @@ TEST(HudPanels, WhoIsOutIsToldWhoOrWhatGotHim) {
             player.Picture(fmt::format("hud_out_{0}_{1}", EnumText(modifier), killer));
         }
     }
+}
+
+TEST(HudPanels, WhomTheLaserIsCloseToIsToldToRun) {
+    StagedMatch match("MovingPoint");
+    Tests::Player& player = match.Player;
+    match.WaitForSpawn();
+    match.CalmBots();
+    match.Hold(Me, {-15, 4});
+    player.Wait(0.5);
+    match.The<LaserDynamicData>().RemainingTime = 0; // a wave begins
+    player.WaitForText("Laser! Run!");
+    player.Picture("hud_laser");
+    match.Hold(Me, {15, 4});
+    player.WaitUntil([&] { return !player.SeesText("Laser! Run!"); }, "him to have left it behind", 1);
 }
 
 TEST(HudPanels, TheOwnBarLiesOverNothingOfWhoIsKnockedOver) {
