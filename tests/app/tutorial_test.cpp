@@ -162,14 +162,14 @@ TEST_F(FirstStart, DeltaLeadsThroughTheLessonsAndTheyAreNotRepeated) {
     Picture("tutorial_fight");
     WaitUntil([&] { return Face(13.4f, -1.8f), SeesText("brother"); }, "the end of the target");
     for (int frame = 0; frame < 200; frame++, Frames())
-        Face(14.4f, -6);
+        Face(11.4f, -8);
     Picture("tutorial_trick");
     EXPECT_TRUE(SeesText("brother")) << "his weapon leaves this one alone";
     Hit(KeyCode::E); // wasps in place of the mortar
     Wait(0.3);
     Hit(KeyCode::Q);
     WaitUntil([&] { return Sees("First/Cooldown"); }, "wasps for the target", 1);
-    WaitUntil([&] { return Face(14.4f, -6), SeesText("point"); }, "the end of his brother");
+    WaitUntil([&] { return Face(11.4f, -8), SeesText("point"); }, "the end of his brother");
 
     Lesson("point", "tutorial_capture");
     EXPECT_FALSE(SeesText("Volunteer"));
