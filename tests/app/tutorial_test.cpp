@@ -173,6 +173,8 @@ TEST_F(FirstStart, DeltaLeadsThroughTheLessonsAndTheyAreNotRepeated) {
 
     Lesson("point", "tutorial_capture");
     EXPECT_FALSE(SeesText("Volunteer"));
+    Face(40, 7); // what to do there is told whenever it comes into view
+    Wait(0.3);
     Face(0, 0);
     Wait(0.3);
     EXPECT_TRUE(SeesText("Attack"));
