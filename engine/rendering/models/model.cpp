@@ -17,6 +17,7 @@ constexpr float PlainPixelsPerMetre = 40;                    // below, figures h
 constexpr float SmallestPiece = 14;                          // metres
 constexpr float SmallestInShadow = 0.12f, ThinnestOfFigure = 0.15f;
 constexpr float ThinnestFromAfar = 0.13f; // of what has the colour of the part that it is on
+constexpr float LargestFigure = 4;        // metres: a room keeps the whole of the small things in it
 constexpr int DeepestNesting = 8;
 constexpr int StepsPerJoint = 4; // what bends has so many bones for each that an object plays
 constexpr float SmallestRound = 0.9f, SmallestKnob = 0.25f; // metres; for the rest, their model says it
@@ -342,7 +343,8 @@ MeshData Model::Build(float fineness, std::vector<Mesh::Piece>* pieces) const {
                    glm::length(part.Bounds().Size()) > SmallestInShadow;
         };
         auto isSeen = [&](const Part& part) {
-            return howFine > FromAfar || !HasCloseUp || !part.On || part.Thickness() > ThinnestFromAfar;
+            return howFine > FromAfar || !HasCloseUp || extent > LargestFigure || !part.On ||
+                   part.Thickness() > ThinnestFromAfar;
         };
         for (const Part& part : parts)
             if (howFine > 0 ? isSeen(part) : throwsShadow(part))
