@@ -41,10 +41,10 @@ float ShareLevel(const glm::vec3& way) {
 /// Where a body is shown, from the player's hero: further away, and to that side of him.
 glm::vec2 BesideHero(glm::vec2 way, float side, bool isFoeDown) {
     constexpr float beside = 1.1f, inside = 0.7f; // metres
-    const float from = isFoeDown ? 3.9f : 2.4f;   // who lies is low, and would be hidden from further away
+    const float from = isFoeDown ? 5.0f : 3.2f;   // who lies is low, and would be hidden from further away
     const float away = std::max(glm::length(way), 0.01f), close = std::max(from - away, 0.f);
     const float far =
-        away + (isFoeDown ? 0.18f : 0.28f) * close * close; // he slows down as he comes, and stops
+        away + (isFoeDown ? 0.14f : 0.2f) * close * close; // he slows down as he comes, and stops
     const float growth = far / away, now = growth * side * way.x;
     const float passed = Math::Clamp01(-side * way.x / Passes); // to the other side
     const float most = now + growth * StillHit * Math::Clamp01(2 * close) * (1 - passed);
