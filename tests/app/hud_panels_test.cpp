@@ -380,12 +380,12 @@ TEST(HudPanels, InACrowdBarsKeepApartAndMarkersOffTheButtons) {
     EXPECT_EQ(bars.size(), 2) << "the others would lie over his and his target's";
     std::vector<Ui::Box> names = SeenBoxes(player, "World/Near", "/Body/Name");
     EXPECT_EQ(names.size(), 1) << "that of whom he aims at";
-    std::vector<float> widths; // also of those that will come back
+    std::vector<float> heights; // also of those that will come back
     for (int i = 0; player.TryFind(fmt::format("World/Near[{}]", i)); i++)
-        widths.push_back(player.BoxOf(fmt::format("World/Near[{}]/Body/Bar", i)).Size().x);
-    std::ranges::sort(widths, std::greater());
-    ASSERT_GE(widths.size(), 5);
-    EXPECT_GT(widths[1], widths[2] * 1.2f) << "his own and his target's are larger than the others";
+        heights.push_back(player.BoxOf(fmt::format("World/Near[{}]/Body/Bar", i)).Size().y);
+    std::ranges::sort(heights, std::greater());
+    ASSERT_GE(heights.size(), 5);
+    EXPECT_GT(heights[4], heights[1] * 0.85f) << "those of all who are close are large";
     std::vector<Ui::Box> inFront = BarsInFront(player);
     EXPECT_GE(inFront.size(), 2) << "his own and his target's";
     names.insert(names.end(), inFront.begin(), inFront.end());

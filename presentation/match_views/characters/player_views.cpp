@@ -5,7 +5,6 @@
 #include "client/view_components/widgets/countdown_component.h"
 #include "engine/math/rotation.h"
 #include "engine/math/steering.h"
-#include "engine/rendering/camera.h"
 #include "engine/rendering/closeness.h"
 #include "engine/time/frame_loop.h"
 #include "presentation/match/match_facade.h"
@@ -105,8 +104,7 @@ class CharacterTeamViewComponent final : public MatchView {
         Join(UpdateGroup::LateOtherLogic, [this] { PlaceRing(); });
     }
 
-    /// Below him, however he is turned. It fades with him. That of the local player's hero is open towards
-    /// the eye, where his bar is.
+    /// Below him, however he is turned. It fades with him.
     void PlaceRing() {
         constexpr float fading = 0.15f; // seconds
         const bool isSeen = _footing->IsOnFeet() && !_invisible.Last<"InvisibleEnabled">();
@@ -118,9 +116,7 @@ class CharacterTeamViewComponent final : public MatchView {
         // In his ragdoll's place he goes on, but isn't shown.
         if (_level && Object().IsActive()) _level->Shade(middle - Math::Up, 0.8f, visibility);
         _ring->Object().SetPosition(middle - Math::Up);
-        const Camera* eye = Camera::Main();
-        _ring->Object().SetRotation(
-            Math::FromEuler({0, eye ? Math::ToEuler(eye->Object().Rotation()).y : 0, 0}));
+        _ring->Object().SetRotation(Math::Identity);
     }
 
     Renderer::MaterialList _ownMaterials, _allyMaterials, _enemyMaterials;

@@ -97,7 +97,8 @@ public:
                 Math::Approach(_alphaGroup->Alpha, _isOutOfView && alpha > 0 ? 1 : inView, 12, FrameTime());
         }
         _alphaGroup->Alpha = alpha;
-        _isFar = metres > _farDistance;
+        constexpr float clearly = 1.5f; // metres
+        _isFar = metres > _farDistance - (_isFar ? clearly : 0);
         _metres = metres;
         if (_apart && _followed && !IsOwn()) // or it would seem to be that of whoever stands behind him
             _alphaGroup->Alpha *=
@@ -109,14 +110,14 @@ public:
         _scale = _scale == 0 ? size : Math::Approach(_scale, size, 12, FrameTime());
         _alphaGroup->Object().LocalScale = {_scale, _scale, 1};
     }
-    /// Names and large bars make way at once, and return only after a while, or they would flicker as heroes
-    /// pass each other.
+    /// Names make way at once, and return only after a while, or they would flicker as heroes pass each
+    /// other.
     void SetCrowded(bool isCrowded) override {
         constexpr double patience = 0.4, calm = 1.2; ///< seconds
         const double now = MainLoop().Clock.Time;
         if (isCrowded || _isFar) _aloneFrom = now + calm;
         const bool isShown = IsNeeded() || now >= _aloneFrom;
-        _isSlim = BodyHeight() != 0 && !isShown;
+        _isSlim = BodyHeight() != 0 && _isFar && !IsNeeded();
         const bool isNameWanted = isShown && !_isCovering && !IsStruck();
         if (!isNameWanted) _namedFrom = now + patience;
         _isNamed = isNameWanted && now >= _namedFrom;
@@ -128,7 +129,7 @@ public:
     }
 
 protected:
-    /// Also in a crowd, and from afar. There the others have no name, and heroes only a slim bar.
+    /// Also in a crowd, where the others have no name, and from afar, where heroes have only a slim bar.
     virtual bool IsNeeded() const { return false; }
     /// How clearly its owner stands out from behind the level's walls.
     virtual float ShareInSight() const { return 1; }
@@ -325,7 +326,7 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
         if (!IsOwn()) TrySet(_stateComponent, IsSlim() ? "Slim" : "Full");
         const bool isWhole = _health.Last<"Hp">() >= _health.Last<"MaxHp">();
         const float close = _isBare ? 4 : 5; // metres: there every foe counts
-        _isBare = IsSlim() && isWhole && Overhang() == 0 && (isCrowded || _isBare) &&
+        _isBare = !IsNeeded() && isWhole && Overhang() == 0 && (isCrowded || _isBare) &&
                   (IsAllied() || Metres() > close);
     }
     void SetCovering(bool isCovering) override {
