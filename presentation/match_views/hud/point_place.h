@@ -12,8 +12,9 @@ class MatchFacade;
 class PointPlace : public Engine::SceneComponent {
 public:
     Engine::Ref<Engine::Ui::Sprite> Emblem;
-    std::string Call; ///< the text that sends players there
-    FIELDS(PointPlace, Emblem, Call);
+    std::string Call;           ///< the text that sends players there
+    Engine::Color Light, Floor; ///< while nobody holds it
+    FIELDS(PointPlace, Emblem, Call, Light, Floor);
 
     /// Where the point is now; null in levels whose places are all alike.
     static const PointPlace* Current(const MatchFacade& facade);

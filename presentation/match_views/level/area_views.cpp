@@ -5,6 +5,7 @@
 #include "engine/rendering/effects/particle_system.h"
 #include "presentation/match/environment_pivot.h"
 #include "presentation/match/match_facade.h"
+#include "presentation/match_views/hud/point_place.h"
 
 namespace Quarvel {
 
@@ -50,6 +51,11 @@ public:
 private:
     void Init() override {
         if (_flashEffectRoot) _flashEffectRoot->MoveToTop();
+        // It may get there after the news of it.
+        Join(UpdateGroup::Renderers, [this] {
+            const PointPlace* place = PointPlace::Current(Facade());
+            if (std::exchange(_place, place) != place) UpdateVisual();
+        });
     }
 
     const Color& ColorOf(Team team) const {
@@ -81,28 +87,31 @@ private:
         if (_isVictoryEffectPlayed) from = to = _victoryColor;
         ShowRing(*_areaRenderer, from, to, isActive ? _point.Last<"Progress">() : 0);
         const bool isHeld = isActive && _ownerTeam != Team::Unknown;
-        _floorRenderer->Overrides.SetColor("_Color", !isHeld ? _neutralFloorColor
+        if (_lantern && _place) _lantern->Overrides.SetColor("_Color", _place->Light);
+        _floorRenderer->Overrides.SetColor("_Color", !isHeld ? (_place ? _place->Floor : _neutralFloorColor)
                                                      : _ownerTeam == Facade().GetLocalPlayerTeam()
                                                          ? _allyFloorColor
                                                          : _enemyFloorColor);
         if (!_light) return;
-        Color light = isHeld ? ColorOf(_ownerTeam) : _neutralLightColor;
+        Color light = isHeld ? ColorOf(_ownerTeam) : _place ? _place->Light : _neutralLightColor;
         if (!isActive) light.A *= 0.8f; // it waits, too
-        if (isHeld) light.A *= 0.5f;     // or who stands in it would be hard to make out
+        if (isHeld) light.A *= 0.5f;    // or who stands in it would be hard to make out
         _light->Overrides.SetColor("_Color", light);
     }
 
     Ref<Renderer> _areaRenderer, _floorRenderer;
-    Ref<Renderer> _light; ///< that stands on the point, if any; it takes the owner's colour
+    Ref<Renderer> _light;   ///< that stands on the point, if any; it takes the owner's colour
+    Ref<Renderer> _lantern; ///< above it; it keeps that of the place
     std::vector<Ref<ParticleSystem>> _captureEffects, _flashEffects;
     Ref<SceneObject> _flashEffectRoot;
     Color _neutralAreaColor, _allyAreaColor, _enemyAreaColor, _victoryColor;
     Color _neutralFloorColor, _allyFloorColor, _enemyFloorColor, _neutralLightColor;
     FIELDS(CapturePointLogicViewComponent, _areaRenderer, _floorRenderer, _captureEffects, _flashEffectRoot,
            _flashEffects, _neutralAreaColor, _allyAreaColor, _enemyAreaColor, _victoryColor,
-           _neutralFloorColor, _allyFloorColor, _enemyFloorColor, _light, _neutralLightColor);
+           _neutralFloorColor, _allyFloorColor, _enemyFloorColor, _light, _lantern, _neutralLightColor);
 
     Watch<ICapturepointOutputComponent> _point{*this};
+    const PointPlace* _place = nullptr; ///< in levels that have such
     Team _ownerTeam = Team::Unknown;
     bool _isVictoryEffectPlayed = false;
 };
