@@ -6,6 +6,7 @@
 #include "Vertex.glsl"
 #include "Light.glsl"
 uniform vec4 _Color, _TeamColor, _FresnelColor, _Lamplight, Calm;
+uniform vec4 _Lamps; // the way to those of an evening, and 1; nothing by day
 uniform vec4 Feathers, Cloth, Leather, Vinyl, Metal, Glass;
 uniform float _FresnelPower, _Calm, _Pale, _Flash, PlainFromAfar, Opacity, Foot;
 BETWEEN vec3 world, worldNormal, albedo, fromEye;
@@ -20,6 +21,7 @@ BETWEEN vec4 laid;         // see FloorLeft
 #endif
 flat BETWEEN float plain;  // how much only its large shapes count, from afar
 flat BETWEEN float inMatch; // how much it shall be seen before all else
+flat BETWEEN float evening; // how much its lamps and sky are seen on heroes
 flat BETWEEN float near;   // how much it is shown as a figure to look at, and not as one of many in a match
 
 #ifdef VERTEX
@@ -67,7 +69,8 @@ void main() {
     made.x *= mix(isFur ? 0.0 : 0.5, 1.0, clamp(3.4 - small, 0.0, 1.0)); // in a match it would look like smears
     polish = vec4(answer.x * (1.0 - 0.6 * plain), 1.0 / answer.y, answer.z, _FresnelPower);
     made.z *= 1.0 - 0.7 * plain;
-    vec3 lamp = ToSun + vec3(0.0, 0.3, 0.0), look = InWorld(vec4(0.0, 0.0, 0.0, 1.0)) - Eye; // the same for all of a shape
+    evening = _Lamps.w * inMatch;
+    vec3 lamp = (1.0 - 0.5 * _Lamps.w) * (ToSun + vec3(0.0, 0.3, 0.0)) + 2.0 * _Lamps.xyz, look = InWorld(vec4(0.0, 0.0, 0.0, 1.0)) - Eye; // the same for all of a shape
     sunward = vec4(normalize(lamp - look * dot(lamp, look) / dot(look, look)), _Flash);
     inWater = BelowWater(world) + 0.025 * sin(5.0 * world.x + 3.0 * Time) * sin(5.0 * world.z + 2.2 * Time);
     PassLight(world, worldNormal);
@@ -115,7 +118,7 @@ void main() {
     sheen += 0.14 * relief;
     float lit = smoothstep(-0.1, 0.2, 0.4 * dot(n, ToSun) + 0.7 * across + 0.2 * relief) * (0.3 + 0.7 * unshadowed);
     // A line of warm light inside the outline, on the side of the sun and on top. Its width is points, so close up it is thin.
-    float rimmed = Ramp(4.0 * edge - mix(2.6, 1.7, inMatch)) * Ramp(2.0 * across + 0.8 * n.y - 0.3) * (0.4 + 0.6 * unshadowed);
+    float rimmed = Ramp(4.0 * edge - mix(2.6, 1.7, inMatch) + 0.4 * evening) * Ramp(2.0 * across + 0.8 * n.y - 0.3) * (0.4 + 0.6 * unshadowed);
 #ifdef ON_FLOOR
     rimmed = 0.0; // what lies flat is all edge from afar, and would be white
 #endif
@@ -150,6 +153,13 @@ void main() {
     // The sky's, and most of it in a match, where they shall be seen first.
     light *= mix(vec3(0.9, 0.9, 0.97) - 0.14 * inMatch, vec3(1.1, 1.08, 1.04) + 0.32 * inMatch, smoothstep(-0.8, 0.8, n.y));
 #endif
+#ifdef _TOON_ON
+    // In the evening lamps warm one side, and the other is in the sky's violet; but what is blue stays that.
+    float byLamp = Ramp(1.1 * across + 0.7);
+    vec3 warm = mix(vec3(1.16, 0.98, 0.68), vec3(1.0, 1.02, 1.0), Ramp(2.0 * (albedo.b - albedo.r)));
+    vec3 dusk = mix(vec3(0.6, 0.58, 0.98), vec3(0.84, 0.5, 0.64), Ramp(2.0 * (albedo.r - albedo.b))); // or gold would be brown
+    light *= mix(vec3(1.0), mix(dusk, warm, byLamp), evening);
+#endif
     // Metal has sharp bands: dark, its own colour, and a streak of light. Glass mirrors a window, and light gathers where it
     // leaves.
     float day = Ramp(14.0 * across + 3.0), streak = Ramp(16.0 * across - 5.0) - Ramp(16.0 * across - 9.5);
@@ -167,7 +177,8 @@ void main() {
     // Away from the sun it is dark instead, so that heroes before one another don't fuse.
     float turned = inMatch * Ramp(3.5 * edge - 1.7) * Ramp(0.5 - 2.0 * across);
     shown *= mix(vec3(1.0), vec3(0.4, 0.34, 0.52), turned);
-    shown = mix(shown, vec3(1.0, 0.97, 0.86), (0.4 + 0.3 * inMatch) * rimmed);
+    shown = mix(shown, mix(vec3(1.0, 0.97, 0.86), vec3(1.0, 0.86, 0.58), evening), (0.4 + 0.3 * inMatch) * rimmed);
+    shown = mix(shown, vec3(0.52, 0.72, 1.0), 0.8 * evening * Ramp(3.5 * edge - 1.1) * Ramp(-2.5 * across) * Ramp(0.9 + n.y));
 #endif
     shown += vec3(1.0, 0.93, 0.85) * sunward.w * (0.12 + edge * edge);
     // What lasts isn't added, which would bleach it, and is only at the edges, so that one sees what it is made of.

@@ -64,7 +64,7 @@ struct LevelStyle {
     Engine::Ref<Engine::Model> Runner; ///< a piece of what lies on ramps; all slopes have lines without
     std::vector<FloorArea> Areas;
     std::vector<FloorLamp> Lamplight;
-    bool LightsWalls = false; ///< lamplight falls on walls, too
+    bool LightsWalls = false; ///< lamplight falls on walls, too, and on heroes from its side
     /// A PNG file with all of the ground, north above, whose colours are multiplied with it. Grey (#808080)
     /// leaves it as it is. Where that is clear, a grainy floor has the grain of sand.
     std::string GroundPicture;
