@@ -4,7 +4,7 @@
 // PULSES run along its core, with two strands wound around that, in a glow that ends in its team's colour.
 // ARC fades towards the ends of one that lies around +z.
 // CUT_OUT leaves only what is dense. SOFT is light, which has no rim. RIPPLED is a light in a canal, which is
-// a long stroke there. FLAME sways, as flames do.
+// a long stroke there. WAVES move what a texture shows of the sea. FLAME sways, as flames do.
 #include "Vertex.glsl"
 uniform vec4 _Color, _TeamColor, _MainTex_ST;
 uniform float _Power, _Core, _IsPremultiplied;
@@ -80,7 +80,12 @@ void main() {
     pixel.a = left * (0.85 * within * within * thin + 0.16 * clamp(1.0 - across * across, 0.0, 1.0));
 #endif
 #ifdef TEXTURED
+#ifdef WAVES
+    vec2 swell = sin(vec2(260.0, 310.0) * uv.yx + vec2(0.8, -0.7) * Time), ripple = sin(vec2(910.0, 760.0) * uv + vec2(1.7, 1.4) * Time);
+    vec4 texel = texture(_MainTex, uv + 0.0022 * swell * ripple);
+#else
     vec4 texel = texture(_MainTex, uv);
+#endif
     pixel *= vec4(texel.rgb / mix(1.0, max(texel.a, 0.004), _IsPremultiplied), texel.a);
 #endif
 #ifdef CUT_OUT
