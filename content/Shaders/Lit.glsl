@@ -156,8 +156,8 @@ void main() {
 #ifdef _TOON_ON
     // In the evening lamps warm one side, and the other is in the sky's violet; but what is blue stays that.
     float byLamp = Ramp(1.1 * across + 0.7);
-    vec3 warm = mix(vec3(1.16, 0.98, 0.68), vec3(1.0, 1.02, 1.0), Ramp(2.0 * (albedo.b - albedo.r)));
-    vec3 dusk = mix(vec3(0.6, 0.58, 0.98), vec3(0.84, 0.5, 0.64), Ramp(2.0 * (albedo.r - albedo.b))); // or gold would be brown
+    vec3 warm = mix(vec3(1.26, 1.08, 0.78), vec3(1.12, 1.12, 1.08), Ramp(2.0 * (albedo.b - albedo.r)));
+    vec3 dusk = mix(vec3(0.7, 0.66, 1.08), vec3(0.94, 0.6, 0.7), Ramp(2.0 * (albedo.r - albedo.b))); // or gold would be brown
     light *= mix(vec3(1.0), mix(dusk, warm, byLamp), evening);
 #endif
     // Metal has sharp bands: dark, its own colour, and a streak of light. Glass mirrors a window, and light gathers where it
