@@ -10,6 +10,7 @@
 #include "presentation/match/effects_system.h"
 #include "presentation/match/environment_pivot.h"
 #include "presentation/match/presentation_config_loader.h"
+#include "presentation/world/level_dressing.h"
 #include "presentation/world/open_water.h"
 
 namespace Quarvel {
@@ -102,14 +103,21 @@ void MatchFacade::ClearFieldOnFinish() {
         if (part->IsAlwaysCleared()) dynamic_cast<SceneComponent&>(*part).Object().SetActive(false);
 
     auto* lineUp = top.FindInTree<IClearFieldOnFinishData>(Inactive::Include);
+    auto* level = Environment.Object().FindInTree<LevelDressing>();
     for (const Ref<SceneObject>& record : Entities.AllRecords()) {
         auto* part = record ? record->FindInTree<IClearedOnFinish>() : nullptr;
-        if (!part || !lineUp) continue;
+        if (!part) continue;
         glm::vec3 position = dynamic_cast<SceneComponent&>(*part).Object().Position();
         auto isNear = [&](const glm::vec3& pivot) {
             return glm::distance(position, pivot) < lineUp->DisableRadius();
         };
-        if (std::ranges::none_of(lineUp->HeroesPivots(), isNear)) continue;
+        const bool isInTheWay = lineUp && std::ranges::any_of(lineUp->HeroesPivots(), isNear);
+        // Nothing moves any more, so what was thrown last would hang in the air.
+        constexpr float highest = 1.5f, inFloor = 0.3f; // on a crate, and where it has sunk in a little
+        const std::optional<float> floor =
+            level ? level->FloorBelow(position + inFloor * Math::Up) : std::nullopt;
+        const bool hangs = floor && position.y > *floor + highest;
+        if (!isInTheWay && !hangs) continue;
         for (Renderer* renderer : record->FindAllInTree<Renderer>())
             renderer->SetEnabled(false);
     }

@@ -163,4 +163,23 @@ TEST_F(MatchWorld, HisCrestSwingsHisVictimShedsAndTheFencesGoAtTheEnd) {
     EXPECT_FALSE(player.TryFind("Environment/West barrier"));
 }
 
+TEST_F(MatchWorld, WhatFliesAtTheEndDoesNotHangBesideTheStands) {
+    using namespace Gameplay::Core::Logic;
+    Tests::Player& player = Begin("Barrels", 3101);
+    for (auto [thing, velocity] : Match->Entities().Each<PhysicsVelocity>()) {
+        QuarTransformAspect place(Match->Entities(), thing);
+        if (glm::distance(place.WorldPosition(), {-12, 0, -16.5f}) > 0.6f) continue;
+        place.SetWorldPosition({13, 6, 3});
+        velocity.Linear = {0, 6, 0};
+    }
+    player.Wait(0.4);
+    const SceneObject& ball = player.Find("Ball 1_visual");
+    ASSERT_GT(ball.Position().y, 5);
+    auto isShown = [](const SceneObject& thing) { return thing.FindInTree<Renderer>()->IsRunning(); };
+    EXPECT_TRUE(isShown(ball));
+    Match->Facade().Match().ShowFinishScreen();
+    EXPECT_FALSE(isShown(ball));
+    EXPECT_TRUE(isShown(player.Find("Chest_visual"))) << "it stands on the storybooks";
+}
+
 } // namespace
