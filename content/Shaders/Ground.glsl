@@ -188,8 +188,8 @@ vec4 OnWater(vec3 shown, vec4 paint, float stirred) {
     float own = mix(0.3, 0.66, steep) - 0.1 * patches;
     own = mix(own, 0.85, 0.55 * smoothstep(0.08, 0.42, quick.x * quick.y));
     vec3 glow = max(2.0 * paint.rgb - 1.0, 0.0);
-    shown += 0.8 * glow;
-    own = mix(own, 1.0, 0.8 * max(glow.r, glow.b));
+    shown += 1.7 * glow;
+    own = mix(own, 1.0, min(1.3 * max(glow.r, glow.b), 0.9));
     shown *= (0.7 + 0.3 * smoothstep(0.0, 0.13, foam)) * (1.0 - 0.3 * smoothstep(0.2, 0.35, foam) * smoothstep(0.75, 0.4, foam));
     // A white lip at the bank, and a wider, thinner wash before it whose edge swings in and out.
     float lip = 0.95 * smoothstep(0.04, 0.12, foam) * (1.0 - smoothstep(0.16, 0.3, foam));
