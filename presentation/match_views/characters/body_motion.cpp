@@ -95,8 +95,13 @@ static void FaceTarget(const CharacterRuntimeInfo& body, float aside, float shar
 void BodyMotion::Follow(const State& state, const SceneObject& body, float deltaTime) {
     constexpr float away = 0.1f, back = 0.3f; // seconds
     _hands += glm::clamp(state.FreeHands - _hands, -deltaTime / away, deltaTime / back);
-    if (state.IsGrounded && !_state.IsGrounded) _balance.Gather(2.5f); // he lands
-    if (state.IsDashing != _state.IsDashing) {                         // he gathers for it, and brakes
+    if (state.IsGrounded && !_state.IsGrounded) { // he lands
+        constexpr float hardest = 8;              // metres a second
+        const float fall = glm::clamp(-_flight.Rise(), 0.f, hardest);
+        _balance.Gather(2.5f + 0.1f * fall);
+        _vigour.Squeeze(fall);
+    }
+    if (state.IsDashing != _state.IsDashing) { // he gathers for it, and brakes
         _vigour.Squeeze(state.IsDashing ? 3.f : 5.f);
         _vigour.Throw({0, state.IsDashing ? 3.f : -4.f});
     }
@@ -201,8 +206,10 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
     StraightenUp(body, _tall * (1 - 0.25f * _blows.Flung()));
     const float slow = 1 - glm::smoothstep(0.2f, 0.9f, glm::length(_run)),
                 ready = bearing.Leaning ? _aim.Share() : 1; // or his cane would slide
-    _vigour.Apply(body, {_run, step, _onFeet, slow * _onFeet * ready * _state.FreeHands, bearing.Weight},
-                  deltaTime);
+    _vigour.Apply(
+        body,
+        {_run, step, _onFeet, _flight.Rise(), slow * _onFeet * ready * _state.FreeHands, bearing.Weight},
+        deltaTime);
     LeanFromEye(body, _tall);
     const float aiming = up * FreeHand();
     FaceTarget(body, _aim.Aside(), aiming * _tall);

@@ -147,9 +147,11 @@ private:
 
     void BeginToRise() {
         constexpr float lying = 0.9f; // metres; on somebody else, too
-        if (const auto* ragdoll = ShownRagdoll())
+        if (const auto* ragdoll = ShownRagdoll()) {
+            const bool falls = Height(PlaceOf(ragdoll)) >= lying;
             _rising = {*ragdoll->RuntimeInfo(), StandingPlace(ragdoll, lying),
-                       Height(PlaceOf(ragdoll)) >= lying};
+                       falls ? std::optional(ragdoll->Limbs()) : std::nullopt};
+        }
         _runtimeController->SetInt(EAnimationParameter::StandupState, _rising.Way());
     }
 
@@ -173,7 +175,7 @@ private:
             SetTrigger(EAnimationParameter::StandupLoop);
             SetTrigger(EAnimationParameter::Standup);
         } else if (_rising.IsLate()) {
-            _rising.Unfold();
+            _rising.Unfold(ragdoll ? *ragdoll->RuntimeInfo() : *_character->RuntimeInfo());
             SetTrigger(EAnimationParameter::Reset);
         }
     }

@@ -139,14 +139,17 @@ void RagdollViewComponent::OnEnable() {
     _isLeftToHero = _wasLeftToHero = false;
     _isNew = true;
     _sinceRising = INFINITY;
-    _seconds = _lies = 0;
     _aside = {};
     _turned = _wantedTurn = 0;
+    _fall = _squeeze = _squeezing = 0;
+    _sprawl = {};
+    _before = glm::vec3(NAN);
     Pose();
 }
 
 void RagdollViewComponent::LeaveToHero() {
     _isLeftToHero = true;
+    _info->MainBone()->LocalScale = glm::vec3(1);
     GoAlong();
 }
 
@@ -179,7 +182,10 @@ void RagdollViewComponent::Pose() {
         if (const auto& rotation = _rotations.at(bone.SyncIndex))
             bone.Transform->SetRotation(*rotation * bone.Adjustment);
     }
-    if (!body.IsKnockedOut) SpreadOut(body); // the dead have their own way
+    if (!body.IsKnockedOut) { // the dead have their own way
+        SpreadOut(body);
+        FeelFloor(*body.MainBone);
+    }
     for (SkeletonSlot foot : {SkeletonSlot::FootLeft, SkeletonSlot::FootRight})
         PutFoot(*body.TryGetTransform(foot));
     _sinceRising += FrameTime();
@@ -195,21 +201,44 @@ void RagdollViewComponent::SpreadOut(const CharacterRuntimeInfo& body) {
     constexpr float soon = 0.09f, tips = 0.05f; // seconds
     SceneObject& hips = *body.MainBone;
     const glm::quat fallen = hips.Rotation();
-    if (_seconds == 0) _facesEye = FacesEye(fallen);
-    _seconds += FrameTime();
-    if (_seconds < tips) _side = glm::dot(fallen * Math::Up, Thrown(false, 0) * Math::Right) < 0 ? -1.f : 1.f;
+    if (_sprawl.Seconds == 0) _facesEye = FacesEye(fallen);
+    _sprawl.Seconds += FrameTime();
+    if (_sprawl.Seconds < tips)
+        _side = glm::dot(fallen * Math::Up, Thrown(false, 0) * Math::Right) < 0 ? -1.f : 1.f;
     const glm::vec3 place = hips.Position();
     const auto floor = _level ? _level->FloorBelow(place + 0.5f * Math::Up) : std::nullopt;
-    _lies = Math::Approach(_lies, floor ? LiesAt(place.y - *floor) : 0, 20, FrameTime());
-    const float tilt = (34 + 20 * std::sin(6 * _seconds)) * glm::smoothstep(0.f, 0.15f, _seconds);
-    if (_lies < 0.8f) { // then he lies, wherever the eye looks
+    _sprawl.Lies = Math::Approach(_sprawl.Lies, floor ? LiesAt(place.y - *floor) : 0, 20, FrameTime());
+    const float tilt =
+        (34 + 20 * std::sin(6 * _sprawl.Seconds)) * glm::smoothstep(0.f, 0.15f, _sprawl.Seconds);
+    if (_sprawl.Lies < 0.8f) { // then he lies, wherever the eye looks
         constexpr float aslant = 52;
         _flat = Flat(Thrown(_facesEye, _side * aslant));
     }
-    const glm::quat thrown = Math::Slerp(Thrown(_facesEye, _side * tilt), _flat, _lies);
-    const float share = glm::smoothstep(0.f, soon, _seconds);
+    const glm::quat thrown = Math::Slerp(Thrown(_facesEye, _side * tilt), _flat, _sprawl.Lies);
+    const float share = glm::smoothstep(0.f, soon, _sprawl.Seconds);
     hips.SetRotation(Math::Slerp(fallen, thrown, share));
-    Sprawl(body, _facesEye ? -_side : _side, _lies, _seconds, share);
+    _sprawl.Side = _facesEye ? -_side : _side;
+    _sprawl.Apply(body, share);
+}
+
+/// He hits the floor flat, and bounces off it once.
+void RagdollViewComponent::FeelFloor(SceneObject& hips) {
+    constexpr float hard = 2.5f, hardest = 9; // metres a second
+    const float seconds = FrameTime();
+    const glm::vec3 place = Object().Position(), moved = place - std::exchange(_before, place);
+    if (seconds <= 0) return;
+    const bool isKnown = glm::length(moved) < FarthestStep;
+    _sprawl.Speed = isKnown ? Math::Approach(_sprawl.Speed, moved / seconds, 30, seconds) : glm::vec3(0);
+    _sprawl.Landed += seconds;
+    _fall = std::max(_fall - 20 * seconds, -_sprawl.Speed.y);
+    if (_sprawl.Lies > 0.5f && _fall > hard && _sprawl.Landed > 0.5f) {
+        _sprawl.Landed = 0;
+        _squeezing = -1.1f * std::min(std::exchange(_fall, 0.f), hardest);
+    }
+    Math::Swing(_squeeze, _squeezing, 0.f, 20, 0.3f, std::min(seconds, 0.02f));
+    const float taller = 0.45f * std::tanh(_squeeze / 0.45f);
+    hips.LocalScale = glm::vec3(1 - 0.5f * taller, 1 - 0.35f * taller, 1 + taller);
+    hips.SetPosition(hips.Position() + std::max(taller, 0.f) * Math::Up);
 }
 
 /// His head, with his hat, and his feet reach further than what collides: he lies beside a wall, not in it.

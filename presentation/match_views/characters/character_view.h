@@ -120,6 +120,8 @@ public:
     RagdollViewComponent();
     /// In this frame the hero's own view poses it: he gets up.
     void LeaveToHero();
+    /// How he has his limbs until then.
+    const Sprawl& Limbs() const { return _sprawl; }
 
 private:
     struct Bone {
@@ -134,6 +136,7 @@ private:
     void Pose();
     void GoAlong();
     void SpreadOut(const CharacterRuntimeInfo& body);
+    void FeelFloor(Engine::SceneObject& hips);
     void KeepOutOfWalls();
 
     Engine::Ref<LevelDressing> _level;
@@ -145,11 +148,13 @@ private:
     bool _isLeftToHero = false, _wasLeftToHero = false;
     FormerPose _rose; ///< until he fell again
     float _sinceRising = INFINITY;
-    float _seconds = 0;                 ///< since he fell
-    bool _facesEye = false;             ///< since then
+    Sprawl _sprawl;
+    bool _facesEye = false;             ///< since he fell
     float _side = 1;                    ///< of the picture, to which his head falls
-    float _lies = 0;                    ///< a share
     glm::quat _flat{1, 0, 0, 0};        ///< how he lies in the end
+    glm::vec3 _before{0};               ///< where he was in the last frame
+    float _fall = 0;                    ///< his speed down before he hit the floor
+    float _squeeze = 0, _squeezing = 0; ///< how much thicker he is, a share, and a second
     glm::vec3 _aside{0};                ///< out of walls
     float _turned = 0, _wantedTurn = 0; ///< for that, in degrees
     bool _isNew = true;

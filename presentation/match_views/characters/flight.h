@@ -10,6 +10,8 @@ class Flight {
 public:
     /// Changes the pose of this frame.
     void Apply(const CharacterRuntimeInfo& body, bool isFlying, bool isOnJet, float deltaTime);
+    /// His speed upwards, in metres a second.
+    float Rise() const { return _speed.y; }
 
 private:
     static constexpr float Slow = 4; // metres a second: on a kerb nobody tucks and reaches

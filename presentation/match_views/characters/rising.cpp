@@ -3,7 +3,6 @@
 #include "engine/math/numbers.h"
 #include "engine/math/rotation.h"
 #include "engine/math/steering.h"
-#include "presentation/match_views/characters/thrown.h"
 #include "presentation/match_views/characters/weapon_aim.h"
 
 namespace Quarvel {
@@ -33,8 +32,9 @@ void FormerPose::Hold(const CharacterRuntimeInfo& body, const glm::vec3& place, 
     hips.SetRotation(Math::Slerp(hips.Rotation(), _hips.Turn, share));
 }
 
-Rising::Rising(const CharacterRuntimeInfo& lying, const glm::vec3& place, bool falls)
-    : _seconds(0), _falls(falls), _place(place), _start(place), _lay(lying, place) {
+Rising::Rising(const CharacterRuntimeInfo& lying, const glm::vec3& place, std::optional<Sprawl> falls)
+    : _seconds(0), _falls(falls), _sprawl(falls.value_or(Sprawl())), _place(place), _start(place),
+      _lay(lying, place) {
     const SceneObject &hips = *lying.MainBone, &head = *lying.TryGetTransform(SkeletonSlot::Head);
     const glm::vec3 front = hips.Rotation() * Math::Forward + head.Parent()->Rotation() * Math::Forward,
                     up = glm::normalize(head.Position() - hips.Position());
@@ -56,12 +56,14 @@ void Rising::Land(const CharacterRuntimeInfo& lying, const glm::vec3& place) {
     constexpr float stunned = 0.13f, haste = 0.8f;
     const float fallen = _fallen;
     Apply(lying); // so far the other body may have been shown
-    *this = {lying, place, false};
+    *this = {lying, place};
     _seconds = -stunned;
     _pace = 1 + haste * std::min(fallen, 1.f);
 }
 
-void Rising::Unfold() {
+void Rising::Unfold(const CharacterRuntimeInfo& falling) {
+    Apply(falling);
+    _lay = {falling, _place};
     _falls = false;
     _unfolds = true;
     _pace = 2;
@@ -72,7 +74,9 @@ void Rising::Follow(const glm::vec3& place, float height, float deltaTime) {
     const glm::vec3 before = _place;
     const float left = std::max(Lasts - _seconds, 0.001f); // who runs by then has caught up
     _place = Math::Approach(_place, place, std::max(_falls || _unfolds ? 25.f : 9.f, 3 / left), deltaTime);
-    _lies = Math::Approach(_lies, LiesAt(height), 20, deltaTime);
+    _sprawl.Lies = Math::Approach(_sprawl.Lies, LiesAt(height), 20, deltaTime);
+    _sprawl.Seconds += deltaTime;
+    if (deltaTime > 0) _sprawl.Speed = (_place - before) / deltaTime;
     constexpr float slow = 0.5f; // metres a second
     _still = glm::distance(before, _place) < slow * deltaTime ? _still + deltaTime : 0;
 }
@@ -92,15 +96,9 @@ void Rising::Apply(const CharacterRuntimeInfo& body) const {
 }
 
 void Rising::Fall(const CharacterRuntimeInfo& body) const {
-    using enum SkeletonSlot;
     SceneObject& hips = *body.MainBone;
-    hips.SetRotation(Math::Slerp(hips.Rotation(), Flat(hips.Rotation()), _lies));
-    const float rows = 0.4f * (1 - _lies) * std::sin(15 * _fallen);
-    for (SkeletonSlot limb : {ShoulderLeft, ShoulderRight, ThighLeft, ThighRight}) {
-        SceneObject& bone = *body.TryGetTransform(limb);
-        bone.SetRotation(glm::angleAxis(limb < ThighLeft ? rows : -rows, hips.Rotation() * Math::Forward) *
-                         bone.Rotation());
-    }
+    hips.SetRotation(Math::Slerp(hips.Rotation(), Flat(hips.Rotation()), _sprawl.Lies));
+    _sprawl.Apply(body, 1);
 }
 
 void Rising::PushOff(const CharacterRuntimeInfo& body, bool isHeavy) const {

@@ -5,6 +5,7 @@
 #include <array>
 
 #include "presentation/match_views/characters/limb.h"
+#include "presentation/match_views/characters/thrown.h"
 
 namespace Quarvel {
 
@@ -26,8 +27,9 @@ private:
 class Rising {
 public:
     Rising() = default;
-    /// From how this body is shown, at the place where he is going to stand; or where he is in the air.
-    Rising(const CharacterRuntimeInfo& lying, const glm::vec3& place, bool falls);
+    /// From how this body is shown, at the place where he is going to stand; or where he is in the air, where
+    /// he goes on to kick.
+    Rising(const CharacterRuntimeInfo& lying, const glm::vec3& place, std::optional<Sprawl> falls = {});
 
     bool IsGoingOn() const { return _seconds < Lasts; }
     /// He isn't on the floor yet, and falls on as limp as he was.
@@ -41,7 +43,7 @@ public:
     void Land(const CharacterRuntimeInfo& lying, const glm::vec3& place);
     /// Soon he can run again, and he still falls: he is going to land on his feet.
     bool IsLate() const { return _falls && _fallen > 0.95f; }
-    void Unfold();
+    void Unfold(const CharacterRuntimeInfo& falling);
     bool Unfolds() const { return _unfolds && IsGoingOn(); }
     /// Of his clips.
     float Pace() const { return !IsGoingOn() ? 1 : _seconds < 0 ? 0 : _pace; }
@@ -59,7 +61,7 @@ public:
     void PushOff(const CharacterRuntimeInfo& body, bool isHeavy) const;
 
 private:
-    /// He rows with his limbs, and comes down flat.
+    /// He comes down flat.
     void Fall(const CharacterRuntimeInfo& body) const;
     /// A hand on a place, which is right of him, above the floor and ahead as he lay. Returns the share to
     /// which it is there.
@@ -71,8 +73,8 @@ private:
     float _seconds = INFINITY, _pace = 1;
     bool _falls = false, _unfolds = false, _staysDown = false;
     float _fallen = 0; // seconds for which he fell
-    float _lies = 0;   // how far he is on the floor by then
-    float _still = 0;  // and for which he has hardly moved
+    Sprawl _sprawl;
+    float _still = 0; // and for which he has hardly moved
     int _way = FaceUp;
     float _heading = 0, _turn = 0; // degrees; as he lies, and from there to where he looks
     glm::vec3 _place{0}, _start{0};

@@ -39,25 +39,39 @@ float AcrossPicture(const glm::quat& lying) {
     return std::abs(away) < aslant ? 0 : away - std::copysign(aslant, away);
 }
 
-void Sprawl(const CharacterRuntimeInfo& body, float side, float lies, float seconds, float share) {
+void Sprawl::Apply(const CharacterRuntimeInfo& body, float share) const {
     using enum SkeletonSlot;
-    const float flies = 1 - lies, rows = 22 * flies * std::sin(15 * seconds),
-                rolls = 10 * lies * std::sin(4 * seconds);
-    const float left = side < 0 ? 72 : 122, right = side < 0 ? 116 : 72; // the lower arm is clear of his head
-    for (const auto& [slot, degrees] : {std::pair<SkeletonSlot, glm::vec3>(Spine, {-4, 0, 0}),
-                                        {Chest, {-6, 0, 0}},
-                                        {Neck, {0, 0, 0}},
-                                        {Head, {0, rolls, rolls}},
-                                        {ShoulderLeft, {0, 0, rows - left}},
-                                        {ShoulderRight, {0, 0, rows + right}},
-                                        {ElbowLeft, {-5, 0, -20}},
-                                        {ElbowRight, {-5, 0, 15}},
-                                        {ThighLeft, {-12 * flies, 0, -32 - rows}},
-                                        {ThighRight, {12 * flies, 0, 38 - rows}},
-                                        {ShinLeft, {12, 0, 0}},
-                                        {ShinRight, {16, 0, 0}}}) {
+    constexpr float fast = 6; // metres a second
+    const glm::quat hips = body.MainBone->Rotation();
+    const bool isFaceUp = (hips * Math::Forward).y > 0;
+    const float flies = 1 - Lies, slow = std::sin(5 * Seconds), quick = std::sin(17 * Seconds);
+    const float wind = -flies * std::tanh(glm::dot(hips * Math::Up, Speed) / fast); // from below him
+    const float falls = isFaceUp ? Lies * std::exp(-5 * Landed) : 0,
+                rolls = 10 * Lies * std::sin(4 * Seconds);
+    auto turn = [&](SkeletonSlot slot, glm::vec3 degrees, float twist = 0) {
         SceneObject& bone = *body.TryGetTransform(slot);
-        bone.LocalRotation = Math::Slerp(bone.LocalRotation, Math::FromEuler(degrees), share);
+        const glm::quat turned = Math::FromEuler(degrees) * Math::FromEuler({0, twist, 0});
+        bone.LocalRotation = Math::Slerp(bone.LocalRotation, turned, share);
+    };
+    const float bends = 9 * flies * quick, breath = 4 * Lies * (isFaceUp ? slow : slow - 1.5f);
+    turn(Spine, {-4 + breath, 0, bends});
+    turn(Chest, {-6 + breath, 0, bends});
+    turn(Neck, {0, 0, 0});
+    turn(Head, {isFaceUp ? 20 * falls : -12 * Lies, rolls, rolls - 1.5f * bends});
+    for (const auto& [shoulder, elbow, thigh, shin, side] :
+         {std::tuple(ShoulderLeft, ElbowLeft, ThighLeft, ShinLeft, -1.f),
+          std::tuple(ShoulderRight, ElbowRight, ThighRight, ShinRight, 1.f)}) {
+        const bool isUpper = side == Side; // the lower arm is clear of his head
+        const float kicks = 0.5f + 0.5f * side * quick,
+                    lies = isUpper ? 0.25f + 0.2f * slow : 0.85f - 0.1f * slow,
+                    drawn = glm::mix(kicks, lies, Lies);
+        turn(shoulder,
+             {-60 * falls, 0, side * ((isUpper ? 116 : 76) + 18 * wind + 34 * flies * (0.5f - kicks))});
+        turn(elbow, {-5, 0, side * (6 + 24 * drawn)});
+        // In the air his knees point aside, and on the floor up: so the eye sees them bend.
+        const float knee = isFaceUp ? Lies * (62 * drawn * (1 - falls) + 85 * falls) : 0;
+        turn(thigh, {-knee, 0, side * (24 + flies * (32 + 10 * wind - 12 * kicks))}, 75 * flies * side);
+        turn(shin, {10 + (65 + 35 * Lies) * drawn * (1 - falls), 0, 0});
     }
 }
 

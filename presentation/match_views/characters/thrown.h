@@ -16,8 +16,17 @@ glm::quat Flat(const glm::quat& hips);
 float LiesAt(float height);
 /// By how many degrees who lies turns for the eye to see all of him, rather than his head before the rest.
 float AcrossPicture(const glm::quat& lying);
-/// He spreads his limbs, by a share; the side to which he tips is -1 for his left one. In the air he rows
-/// with them, and on the floor only his head still rolls.
-void Sprawl(const CharacterRuntimeInfo& body, float side, float lies, float seconds, float share);
+
+struct Sprawl {
+    float Side = 1;     ///< to which he tips: -1 is his left one
+    float Lies = 0;     ///< a share; until then he flies
+    float Seconds = 0;  ///< since he was thrown
+    float Landed = 10;  ///< seconds since he hit the floor
+    glm::vec3 Speed{0}; ///< of his flight
+
+    /// He spreads his limbs, by a share. In the air he kicks, and they are left behind. On the floor they
+    /// come down after him, and then he wriggles.
+    void Apply(const CharacterRuntimeInfo& body, float share) const;
+};
 
 } // namespace Quarvel

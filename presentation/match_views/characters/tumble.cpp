@@ -69,7 +69,7 @@ class TumbleView final : public MatchView {
         _seconds = wasMissed ? std::max(_seconds, Gone) : _seconds + FrameTime();
         auto passes = [&](float moment) { return before < moment && _seconds >= moment; };
         if (passes(Hit) && !wasMissed) Throw();
-        SetGlow(*_body->RuntimeInfo(), Color::White, _seconds < Hit ? 0.7f : 0);
+        SetGlow(*_body->RuntimeInfo(), Color::White, 0.5f * std::max(1 - _seconds / Hit, 0.f));
         Place(hips);
         if (passes(Landed)) _weaponWay = RoomForWeapon();
         Pose();
@@ -179,6 +179,7 @@ class TumbleView final : public MatchView {
         // His body may slide off an edge after he has landed.
         _end = _end ? glm::mix(_rest, *_end, std::exp(-12 * FrameTime())) : _rest;
         const glm::vec3 flies = glm::mix(_start, *_end, share) + 4 * high * share * (1 - share) * Math::Up;
+        _speed = (*_end - _start + 4 * high * (1 - 2 * share) * Math::Up) / (Landed - Hit);
         hips.SetPosition(AwayFromWalls(flies, Math::Clamp01(3 * share)));
         const glm::quat flying = Thrown(_facesEye, _side * 60 * std::sqrt(share)),
                         turned =
@@ -187,6 +188,7 @@ class TumbleView final : public MatchView {
 
         const float since = _seconds - Landed;
         const float flat = since < 0 ? 0 : std::exp(-7 * since) * std::cos(19 * since);
+        hips.SetPosition(hips.Position() + std::max(-flat, 0.f) * Math::Up); // he bounces
         const float swells = glm::smoothstep(Gone - 0.1f, Gone, _seconds);
         hips.LocalScale =
             (1 + 0.25f * swells) * glm::vec3(1 + 0.3f * flat, 1 + 0.2f * flat, 1 - 0.55f * flat);
@@ -197,32 +199,14 @@ class TumbleView final : public MatchView {
         return glm::length(way) > 0.01f ? glm::normalize(way) : otherwise;
     }
 
-    /// On the ground his legs come down last, and his head goes round with the stars.
     void Pose() const {
         using enum SkeletonSlot;
         const CharacterRuntimeInfo& body = *_body->RuntimeInfo();
-        Sprawl(body, _facesEye ? -_side : _side, 0, _seconds, Math::Clamp01((_seconds - Hit) / 0.1f));
-        const float since = std::max(_seconds - Landed, 0.f), share = Math::Clamp01(12 * since);
-        const float up = std::exp(-5 * since), lies = Math::Clamp01(8 * since),
-                    dizzy = 14 * std::sin(5 * since);
-        auto turn = [&](SkeletonSlot slot, glm::vec3 degrees) {
-            SceneObject& bone = Bone(slot);
-            bone.LocalRotation = Math::Slerp(bone.LocalRotation, Math::FromEuler(degrees), share);
-        };
-        turn(Spine, {8, 0, 0}); // or his body would twist away from his hips
-        turn(Chest, {-8, 0, 0});
-        turn(Neck, {0, 0, 0});
-        turn(Head, {20 * up, dizzy, dizzy});
-        turn(ShoulderLeft, {-60 * up, 0, -100});
-        turn(ShoulderRight, {-60 * up, 0, 100});
-        turn(ElbowLeft, {-5, 0, -50});
-        turn(ElbowRight, {-5, 0, 30});
-        turn(ThighLeft, {-95 * up - 25 * lies, 0, -24});
-        turn(ThighRight, {-80 * up, 0, 24});
-        turn(ShinLeft, {30 * up + 50 * lies, 0, 0});
-        turn(ShinRight, {15 * up, 0, 0});
-        turn(FootLeft, {40, 0, 0});
-        turn(FootRight, {40, 0, 0});
+        const float since = std::max(_seconds - Landed, 0.f), lies = Math::Clamp01(8 * since);
+        Sprawl{_facesEye ? -_side : _side, lies, _seconds, since, _speed}.Apply(
+            body, Math::Clamp01((_seconds - Hit) / 0.1f));
+        for (SkeletonSlot foot : {FootLeft, FootRight})
+            Bone(foot).LocalRotation = Math::FromEuler({40, 0, 0});
         if (since > 0) {
             TurnWeapon(body, _weaponWay, lies);
             RollWeapon(body, lies);
@@ -265,6 +249,7 @@ class TumbleView final : public MatchView {
     std::optional<glm::vec3> _blow; // from his killer to him
     float _seconds = 0;             // since he fell dead
     glm::vec3 _start{0}, _way{0};   // the way he is thrown
+    glm::vec3 _speed{0};            // of his flight
     glm::vec3 _weaponWay{0};        // from his hand, as it lies
     glm::vec3 _lay{0}, _rest{0};    // where his body was, and where he is going to lie
     std::optional<glm::vec3> _end;  // what is shown of that

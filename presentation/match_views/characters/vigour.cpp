@@ -32,6 +32,9 @@ void Vigour::Follow(const SceneObject& stand, const Effort& effort, float deltaT
     const float seconds = std::min(deltaTime, 0.03f);
     Math::Swing(_lean, _leaning, wanted, 11, 0.3f, seconds);
     Math::Swing(_squeeze, _squeezing, 0.f, 24, 0.28f, seconds);
+    constexpr float longest = 0.16f, fast = 7; // a share of his height, and metres a second
+    const float wantedLong = longest * (1 - effort.OnFeet) * std::tanh(std::abs(effort.Rise) / fast);
+    _long = Math::Approach(_long, wantedLong, 25, deltaTime);
 
     // He pushes off while his legs part, and comes down while they close.
     constexpr float stepping = 12; // radians a second
@@ -78,8 +81,8 @@ void Vigour::Apply(const CharacterRuntimeInfo& body, const Effort& effort, float
 }
 
 glm::vec3 Vigour::Shape() const {
-    constexpr float most = 0.22f;
-    const float shorter = most * std::tanh((_squeeze - 0.13f * _rising - _hop) / most);
+    constexpr float most = 0.26f;
+    const float shorter = most * std::tanh((_squeeze - 0.13f * _rising - _hop - _long) / most);
     return {1 + 0.6f * shorter, 1 - shorter, 1 + 0.6f * shorter};
 }
 

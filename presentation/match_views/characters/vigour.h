@@ -13,6 +13,7 @@ public:
         glm::vec2 Run{0}; ///< to the right and forward, by shares of the usual run
         float Step = 0;   ///< how far his left foot is ahead, of a usual step
         float OnFeet = 1; ///< a share
+        float Rise = 0;   ///< metres a second upwards
         float Ready = 0;  ///< how far he stands there and fights: he does it on his toes
         float Weight = 1; ///< the heavier, the slower
     };
@@ -42,6 +43,7 @@ private:
     float _squeeze = 0, _squeezing = 0; // a share of his height, and a second
     float _step = 0, _rising = 0;       // as last seen; how far a step throws him up, from -1 to 1
     float _time, _swing = 0;            // seconds
+    float _long = 0;                    // drawn by a quick flight, a share of his height
     float _hop = 0;                     // how much taller he is on his toes, a share of his height
 };
 
