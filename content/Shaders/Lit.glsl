@@ -180,7 +180,7 @@ void main() {
     shown = mix(shown, mix(vec3(1.0, 0.97, 0.86), vec3(1.0, 0.86, 0.58), evening), (0.4 + 0.3 * inMatch) * rimmed);
     shown = mix(shown, vec3(0.52, 0.72, 1.0), 0.8 * evening * Ramp(3.5 * edge - 1.1) * Ramp(-2.5 * across) * Ramp(0.9 + n.y));
 #endif
-    shown += vec3(1.0, 0.93, 0.85) * sunward.w * (0.12 + edge * edge);
+    shown += vec3(1.0, 0.95, 0.88) * sunward.w * (0.4 + edge * edge);
     // What lasts isn't added, which would bleach it, and is only at the edges, so that one sees what it is made of.
     shown = mix(shown, glow.rgb, Ramp(polish.w * (0.08 + Ramp(3.0 * edge - 1.7))));
 #ifdef _TOON_ON

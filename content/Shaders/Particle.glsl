@@ -91,12 +91,15 @@ void main() {
     float point = fwidth(r); // rather thin than glassy as it fades
     cover = clamp((1.0 - r) / point, 0.0, 1.0) * clamp((r - 1.0 + 0.14 * alpha) / point, 0.0, 1.0);
     alpha = min(2.5 * alpha, 1.0);
-#elif defined(LOOK_Ring) // a gust to all sides, in uneven strokes
+#elif defined(LOOK_Ring) // a blow to all sides, in uneven strokes that get thin as it fades
     float around = atan(p.y, p.x), stroke = sin(7.0 * around + 9.0 * kind) + sin(12.0 * around + 20.0 * kind);
-    cover = smoothstep(0.3, 1.1, stroke) * Inside(1.0 - r, 8.0) * smoothstep(0.5, 0.95, r + 0.12 * stroke);
+    cover = Inside(1.0 - r, 24.0) * Inside(r - 1.0 + alpha * (0.17 + 0.05 * stroke), 24.0);
+    white = 0.6 * Inside(r - 0.92, 12.0);
+    alpha = min(2.5 * alpha, 1.0);
 #elif defined(LOOK_Puff) // a little cloud of five balls, lit from above. It shrinks as it fades
     float size = max(sqrt(alpha), 0.01), lobe = abs(sin(2.5 * atan(p.y, p.x) + 6.3 * kind));
-    float away = r / (size * (0.76 + 0.24 * lobe)), above = smoothstep(-0.35, 0.25, p.y / size - 0.3 * p.x + 0.35 * (lobe - 0.6));
+    float away = r / (size * (0.8 + 0.2 * lobe)), bulge = (lobe - 0.6) * smoothstep(0.3, 0.9, away); // or its middle would be a star
+    float above = smoothstep(-0.45, 0.35, p.y / size - 0.3 * p.x + 0.45 * bulge);
     cover = clamp((1.0 - away) / max(fwidth(away), 0.01), 0.0, 1.0);
     vec3 smoke = mix(shown * vec3(0.84, 0.74, 0.84), mix(shown, vec3(1.0), 0.3), above);
 #ifdef BURNING // the yellower, the hotter, and above all what is near
@@ -108,6 +111,11 @@ void main() {
 #endif
     shown = smoke;
     alpha = 1.0;
+#elif defined(LOOK_Dust) // three soft heaps side by side, through which one sees the floor
+    float lean = 0.3 * (kind - 0.5), heap = 0.6 - length(p - vec2(lean, -0.05));
+    heap = max(heap, max(0.42 - length(p - vec2(0.5, -0.2 + lean)), 0.42 - length(p + vec2(0.5, 0.2 + lean))));
+    cover = smoothstep(0.0, 0.3, heap) * smoothstep(-0.7, -0.35, p.y);
+    shown *= mix(vec3(0.86, 0.8, 0.92), vec3(1.05), smoothstep(-0.3, 0.35, p.y));
 #elif defined(LOOK_Plus)
     float depth = min(0.36 - min(q.x, q.y), 1.0 - max(q.x, q.y));
     cover = Inside(depth, 14.0);

@@ -16,6 +16,7 @@ enum class ParticleLook {
     Ring,
     Disc,
     Puff,
+    Dust,
     Plus,
     Chip,
     Gust,
@@ -30,8 +31,8 @@ enum class ParticleLook {
     Curl,
     Hoops,
 };
-ENUM_NAMES(ParticleLook, Glow, Star, Streak, Ring, Disc, Puff, Plus, Chip, Gust, Bolt, Burst, Rays, Cough,
-           Crack, Needle, Splash, Fan, Curl, Hoops);
+ENUM_NAMES(ParticleLook, Glow, Star, Streak, Ring, Disc, Puff, Dust, Plus, Chip, Gust, Bolt, Burst, Rays,
+           Cough, Crack, Needle, Splash, Fan, Curl, Hoops);
 
 enum class ParticleFacing {
     Eye,

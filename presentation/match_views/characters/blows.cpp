@@ -13,6 +13,7 @@ constexpr float Slight = 0.002f;  // nobody sees less
 constexpr float Painful = 0.06f;  // his face says so
 constexpr float Heavy = 0.12f;    // of his health: that much holds him for a moment
 constexpr float Spared = 0.3f;    // seconds
+constexpr float Lit = 0.15f;      // seconds from one flash to the next
 constexpr float Reeling = 0.5f;   // seconds after one that threw him open
 constexpr float Shove = 6;        // metres for all of his health
 constexpr float Farthest = 0.45f; // metres
@@ -55,7 +56,11 @@ void Blows::Shoot(float kicks) {
 }
 
 float Blows::Hit(glm::vec3 way, float share) {
-    _flash = std::max(_flash, std::min(3 * std::sqrt(share), 0.7f)); // more would bleach him
+    // More would bleach him, and so would a beam if he were lit all the time.
+    if (_lit > Lit || share >= Heavy) {
+        _flash = std::min(3 * std::sqrt(share), 0.6f);
+        _lit = 0;
+    }
     _driven.Push += Shove * share * way;
     _driven.Push *= 2 * Farthest / std::max(glm::length(_driven.Push), 2 * Farthest); // or it would never end
     const bool isSpared = _since < Spared; // what comes meanwhile counts for the next time
@@ -79,7 +84,7 @@ float Blows::Hit(glm::vec3 way, float share) {
     _since = 0;
     // Who attacks him looks along it, and so hardly sees him bend, but sees him turn.
     // The lightest still shows in a small picture.
-    const float turn = std::max(1.6f * power, 0.95f * std::sqrt(power));
+    const float turn = std::max(2.2f * power, 1.35f * std::sqrt(power));
     _torso.Push = _head.Push = turn * (glm::cross(Math::Up, way) + _side * (Math::Up + 0.15f * way));
     _held = share >= Heavy ? 0.09f : 0.03f;
     return power;
@@ -108,14 +113,15 @@ void Blows::Apply(const CharacterRuntimeInfo& body, float deltaTime) {
     _shake.Follow(50, 25, deltaTime);
     _burst.Follow(14, 5, deltaTime);
     _since += deltaTime;
+    _lit += deltaTime;
     _open += deltaTime;
     const bool isHeld = _held > 0;
     _held = std::max(_held - deltaTime, 0.f);
-    _torso.Follow(40, isHeld ? 0 : 6, deltaTime);
+    _torso.Follow(50, isHeld ? 0 : 11, deltaTime);
     _flung.Follow(30, isHeld ? 0 : 4, deltaTime);
     // His chest goes first, or he would fall like a board: then his hips, with a step, and his head.
     _driven.Follow(9, 3, deltaTime);
-    _head.Follow(12, isHeld ? 0 : 7, deltaTime);
+    _head.Follow(25, isHeld ? 0 : 11, deltaTime);
     Flash(body, deltaTime);
     const glm::vec3 cringe = Cringe();
     const float cringing = glm::length(cringe);
@@ -153,7 +159,7 @@ void Blows::Flash(const CharacterRuntimeInfo& body, float deltaTime) {
     if (_flash == 0) return;
     for (const Ref<Renderer>& renderer : body.MainRenderers())
         renderer->Overrides.SetFloat("_Flash", _flash);
-    _flash = _flash < Slight ? 0 : _flash * std::exp(-14 * deltaTime);
+    _flash = _flash < Slight ? 0 : _lit < 0.03f ? _flash : _flash * std::exp(-40 * deltaTime);
 }
 
 void Blows::KickWeapon(const CharacterRuntimeInfo& body, const SceneObject& muzzle) const {

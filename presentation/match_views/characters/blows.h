@@ -62,6 +62,7 @@ private:
     float _open = 10, _fall = 1;     // seconds since, and the side to which he falls
     float _trembling = 0;            // seconds
     float _flash = 0.01f;            // how bright he is; from his last life he may still be
+    float _lit = 10;                 // seconds since it began
 };
 
 } // namespace Quarvel
