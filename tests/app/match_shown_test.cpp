@@ -976,7 +976,7 @@ TEST(MatchShown, WhatOthersDoToEachOtherIsShownLessButNotAKnockOut) {
     match.Player.Wait(0.5);
     auto shareShown = [&](const char* effect) {
         match.Player.WaitUntil([&] { return EffectThatPlays(effect); }, effect, 1);
-        return EffectThatPlays(effect)->FindChild("Shed")->Find<ParticleSystem>()->Prominence;
+        return EffectThatPlays(effect)->FindChild("Sparks")->Find<ParticleSystem>()->Prominence;
     };
     match.Hurt(match.HeroOf(Enemy), Me, 300);
     EXPECT_EQ(shareShown("HeavyHit"), 1);
