@@ -81,8 +81,9 @@ void main() {
 #endif
 #ifdef TEXTURED
 #ifdef WAVES
-    vec2 swell = sin(vec2(260.0, 310.0) * uv.yx + vec2(0.8, -0.7) * Time), ripple = sin(vec2(910.0, 760.0) * uv + vec2(1.7, 1.4) * Time);
-    vec4 texel = texture(_MainTex, uv + 0.0022 * swell * ripple);
+    const vec2 metres = vec2(260.0, 770.0); // over the whole texture
+    vec2 at = uv * metres, swell = sin(0.7 * at.yx + vec2(0.8, -0.7) * Time), ripple = sin(vec2(2.2, 1.9) * at + vec2(1.7, 1.4) * Time);
+    vec4 texel = texture(_MainTex, uv + 0.55 * swell * ripple / metres);
 #else
     vec4 texel = texture(_MainTex, uv);
 #endif
