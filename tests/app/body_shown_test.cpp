@@ -62,6 +62,7 @@ TEST(BodyShown, WhoIsThrownDownLiesOnTheFloorAndGetsUpWithoutASpin) {
     player.Wait(1.5);
     auto hips = [&] { return match.Hero().RuntimeInfo()->TryGetTransform(SkeletonSlot::Pelvis)->Rotation(); };
     EXPECT_LT((hips() * Math::Up).y, 0.5f);
+    EXPECT_TRUE(player.SeesText("Stunned"));
 
     player.WaitUntil([&] { return !match.Hero().RuntimeInfo()->IsRagdoll; }, "his feet", 3);
     for (int frame = 0; frame < 30; frame++, player.Frames())

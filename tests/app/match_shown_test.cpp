@@ -656,6 +656,7 @@ TEST(MatchShown, ThePointIsTakenAndItsScorePopsFromEightySixOn) {
     EXPECT_TRUE(player.Find<StateComponent>("Ultimate/Notice").IsIn("NotReadyNotificationCharging"));
     match.Hold(Me, {-1, 0});
     player.WaitForText("The point is open");
+    EXPECT_LT(match.The<CapturePointData>().TimeSinceActivation, 0.6f) << "as soon as it is";
     player.Wait(2);
     EXPECT_TRUE(player.Sees("Hud/Capture"));
     player.Picture("point_capturing");
@@ -684,10 +685,10 @@ TEST(MatchShown, ThePointIsTakenAndItsScorePopsFromEightySixOn) {
     player.WaitUntil([&] { return player.TryFind("PointScore/Overtime"); }, "the overtime", 5);
     player.Wait(0.4);
     player.Picture("point_overtime");
-    EXPECT_THAT(player.Text("PointScore/Overtime"), HasSubstr("Overtime: hold")) << "he has the point";
+    EXPECT_EQ(player.Text("PointScore/Overtime/What"), "Keep them off the point to win it!");
     EXPECT_EQ(match.Sounds.count("Overtime"), 1);
     player.Wait(4);
-    EXPECT_TRUE(player.SeesText("Overtime: hold")) << "for as long as it is true";
+    EXPECT_TRUE(player.SeesText("Keep them off")) << "for as long as it is true";
 
     match.The<CapturePointData>().OwnerTeam = Team::Team2;
     player.WaitUntil([&] { return rim().r > 1.5f * rim().b; }, "the enemies' colour", 2);

@@ -40,8 +40,8 @@ Tooltip ObjectiveHints::OfGems(Team dominating, float timeToWin) {
     return dominating == AllyTeam ? AllyGemTimerStarted : EnemyGemTimerStarted;
 }
 
-/// The line that shows them. Its state is the hint, and it plays "Show" for each new one, and "Hide" when
-/// nobody has the gems any more.
+/// The line that shows them. Its state is the hint, and it plays "Show" or "ShowAtOnce" for each new one, and
+/// "Hide" when nobody has the gems any more.
 class TooltipsComponent final : public MatchView {
 public:
     TooltipsComponent() {
@@ -93,7 +93,9 @@ private:
         if (place && (tooltip == Tooltip::CaptureZone || tooltip == Tooltip::MoveToNextZone))
             _text->SetLocaleKey(place->Call);
         // The score itself tells the overtime, for as long as it lasts.
-        _state->PlayState(tooltip == Tooltip::Overtime ? "Hide" : "Show");
+        _state->PlayState(tooltip == Tooltip::Overtime ? "Hide"
+                          : tooltip == Tooltip::Active ? "ShowAtOnce" // no other news come with it
+                                                       : "Show");
     }
 
     Ref<StateComponent> _state;

@@ -250,6 +250,7 @@ private:
 
     void ActualizeTimerGroup() {
         SetState(IsStunned() || (_isAllyTeam && _remainingDuration > 0) ? "ShowTimer" : "HideTimer");
+        SetState(IsStunned() ? "Lying" : "Up");
         if (IsLocal()) SetState(IsStunned() ? "Stunned" : "NotStunned");
     }
 
