@@ -174,6 +174,7 @@ TEST_F(Possessions, TheShopGivesWhatItShowsDayAfterDay) {
     for (int day = 0; day < 5; day++) {
         EXPECT_TRUE(HasBadge(RoomType::Shop, picks.Id, Id("Product.DailyGift")));
         Alerts.CreateView(RoomType::Shop).Clear(true);
+        std::set<int> currencies;
         for (const ProductModel* product : picks.Products()) {
             SetAmount("Currency.Coins", 10'000);
             SetAmount("Currency.Crystals", 10'000);
@@ -182,6 +183,7 @@ TEST_F(Possessions, TheShopGivesWhatItShowsDayAfterDay) {
             RewardCommandResult bought = account.Do().BuyProduct(picks.Id, product->Id).value();
             EXPECT_FALSE(product->IsAvailable->Get());
             if (shown.Type != RewardDescriptionType::CurrencyRewardDescription) continue;
+            EXPECT_TRUE(currencies.insert(shown.Currency).second) << "no hero's cards twice on a day";
             EXPECT_EQ(bought.Containers.at(0).Reward(),
                       RewardResult(CurrencyRewardResult{shown.Currency, shown.Amount}));
         }
