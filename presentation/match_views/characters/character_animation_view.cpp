@@ -1,6 +1,7 @@
 // Plays a hero's animation from the parameters that the match sends, and adds those that the client can tell
 // by itself: a flinch when he is hit, a recoil when he shoots.
 #include "engine/core/flags.h"
+#include "engine/math/rotation.h"
 #include "engine/time/frame_loop.h"
 #include "foundation/characters/animation_controller.h"
 #include "foundation/characters/character_settings.h"
@@ -221,6 +222,16 @@ private:
         return normal.y > steepest ? normal : Math::Up;
     }
 
+    /// The match may turn a bot right round within a step: he is shown to come after.
+    glm::quat ShownTurn(const glm::quat& turn) {
+        constexpr float fastest = 900, rate = 13; // degrees a second
+        const float heading = Math::ToEuler(turn).y, most = fastest * FrameTime(),
+                    turned = Math::DeltaAngle(std::exchange(_heading, heading).value_or(heading), heading);
+        _behind -= turned - glm::clamp(turned, -most, most);
+        _behind = Math::Approach(Math::DeltaAngle(0, _behind), 0.f, rate, FrameTime());
+        return Math::FromEuler({0, _behind, 0}) * turn;
+    }
+
     /// The dead don't move, and nobody poses the bones of a hero who isn't seen.
     void LayerUpdate() {
         if (_lastHp < 1) {
@@ -250,6 +261,10 @@ private:
         _state.FreeHands = 1 - _runtimeController->LayerWeight("Action");
         _state.Target = PlaceOfTarget();
         if (Facade().IsBack()) _motion.Rest();
+        if (isRising || Facade().IsBack() || !body.IsSeen()) _heading.reset();
+        if (!_heading) _behind = 0;
+        const glm::quat turn = isRising ? glm::quat() : ShownTurn(body.BonesRoot->Parent()->Rotation());
+        if (!isRising) body.BonesRoot->SetRotation(turn);
         _motion.Follow(_state, *body.BonesRoot, FrameTime());
         _state.IsOnJet = _state.IsBall = false;
 
@@ -260,6 +275,8 @@ private:
         if (isRising) {
             body.BonesRoot->SetPosition(_rising.Place());
             body.BonesRoot->SetRotation(_rising.Facing(Object().Rotation()));
+        } else {
+            body.BonesRoot->SetRotation(turn);
         }
         _motion.Apply(body, *_gait, *_bearing, FrameTime());
         if (isRising) {
@@ -300,8 +317,10 @@ private:
     BodyMotion _motion;
     Rising _rising;
     BodyMotion::State _state;
-    float _turn = 0, _raised = 0; // as sent
-    float _kept = 0;              // how far he keeps his weapon up
+    float _turn = 0, _raised = 0;  // as sent
+    std::optional<float> _heading; // in the last frame, in degrees
+    float _behind = 0;             // and how far he still has to turn
+    float _kept = 0;               // how far he keeps his weapon up
     int _lastHp = 0;
     double _nextAvailableHitTime = 0;
     bool _forceVisible = false;
