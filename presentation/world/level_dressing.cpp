@@ -107,7 +107,9 @@ void LevelDressing::OnCreate() {
     if (GroundMaterial) ground.Materials = {GroundMaterial};
     Carve(ground, GroundTiles);
     Carve(decks, DeckTiles);
-    if (Grain) decks.Overrides.SetTexture("_Grain", Grain.Get());
+    if (Grain)
+        for (MeshRenderer* renderer : {&decks, &floors})
+            renderer->Overrides.SetTexture("_Grain", Grain.Get());
     std::vector<MeshRenderer*> parts{&walls, &shadowless, &westCover, &eastCover};
     if (const auto* water = Object().FindInTree<OpenWater>())
         parts.push_back(&ShowInWater(blocks, water->Object().Position().y));
