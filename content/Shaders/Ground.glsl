@@ -185,15 +185,18 @@ vec4 OnWater(vec3 shown, vec4 paint, float stirred) {
     float patches = smoothstep(-0.35, 0.35, slow.x + 0.6 * slow.y);
     shown *= 0.96 + 0.26 * patches;
     vec2 quick = Wave(vec2(0.61, 0.27) * at + 2.2 * bent.yx + 0.3 * slow + Time * vec2(0.04, 0.03));
-    float own = mix(0.3, 0.66, steep) - 0.1 * patches;
-    own = mix(own, 0.85, 0.55 * smoothstep(0.08, 0.42, quick.x * quick.y));
+    float own = mix(0.56, 0.98, steep) - 0.06 * patches;
+    own = mix(own, 0.96, 0.55 * smoothstep(0.08, 0.42, quick.x * quick.y));
     vec3 glow = max(2.0 * paint.rgb - 1.0, 0.0);
-    shown += 1.7 * glow;
-    own = mix(own, 1.0, min(1.3 * max(glow.r, glow.b), 0.9));
+    glow.g = max(glow.g, 0.47 * (glow.r - glow.b)); // golden, as red would be an enemy's mark
+    // In its own colour, as added to the water's it would look like sand.
+    float strongest = max(glow.r, glow.b), lamp = min(1.5 * strongest, 1.0);
+    shown = mix(shown, glow / max(strongest, 0.01), 0.8 * lamp);
+    own = mix(own, 1.0, lamp);
     shown *= (0.7 + 0.3 * smoothstep(0.0, 0.13, foam)) * (1.0 - 0.3 * smoothstep(0.2, 0.35, foam) * smoothstep(0.75, 0.4, foam));
-    // A white lip at the bank, and a wider, thinner wash before it whose edge swings in and out.
-    float lip = 0.95 * smoothstep(0.04, 0.12, foam) * (1.0 - smoothstep(0.16, 0.3, foam));
-    float wash = 0.4 * smoothstep(0.08, 0.2, foam) * (1.0 - smoothstep(0.5, 0.62, foam + 0.12 * quick.x + 0.08 * quick.y));
+    // Pale at the bank, and softly less so away from it; how far that reaches swings in and out.
+    float lip = 0.66 * smoothstep(0.0, 0.06, foam) * (1.0 - smoothstep(0.12, 0.42, foam));
+    float wash = 0.4 * smoothstep(0.0, 0.1, foam) * (1.0 - smoothstep(0.42, 0.6, foam + 0.12 * quick.x + 0.08 * quick.y));
     float line = max(lip, wash);
     return vec4(mix(shown, vec3(0.72, 0.88, 0.94), line), max(own, line));
 }
@@ -219,10 +222,9 @@ float Tile(float tone) {
 
 void main() {
 #ifdef MIRRORED
-    // The higher it stands the less is left of it. Where it begins the bank is wet.
+    // The higher it stands the less is left of it.
     if (deep < 0.0) discard;
-    float line = clamp(2.0 * fwidth(deep), 0.004, 0.06);
-    pixel = vec4(mix(inShade, vec3(0.5, 0.68, 0.78), smoothstep(line, 0.6 * line, deep)), 1.0 - 0.75 * smoothstep(0.6, 2.6, deep));
+    pixel = vec4(inShade, 1.0 - smoothstep(0.1, 1.4, deep));
     return;
 #endif
 #ifdef WATER

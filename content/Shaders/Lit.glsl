@@ -156,8 +156,8 @@ void main() {
 #ifdef _TOON_ON
     // In the evening lamps warm one side, and the other is in the sky's violet; but what is blue stays that.
     float byLamp = Ramp(1.1 * across + 0.7);
-    vec3 warm = mix(vec3(1.26, 1.08, 0.78), vec3(1.12, 1.12, 1.08), Ramp(2.0 * (albedo.b - albedo.r)));
-    vec3 dusk = mix(vec3(0.7, 0.66, 1.08), vec3(0.94, 0.6, 0.7), Ramp(2.0 * (albedo.r - albedo.b))); // or gold would be brown
+    vec3 warm = mix(vec3(1.42, 1.27, 1.0), vec3(1.2, 1.18, 1.14), Ramp(2.0 * (albedo.b - albedo.r)));
+    vec3 dusk = mix(vec3(0.86, 0.86, 0.98), vec3(0.96, 0.76, 0.74), Ramp(2.0 * (albedo.r - albedo.b))); // or gold would be brown
     light *= mix(vec3(1.0), mix(dusk, warm, byLamp), evening);
 #endif
     // Metal has sharp bands: dark, its own colour, and a streak of light. Glass mirrors a window, and light gathers where it
@@ -166,19 +166,27 @@ void main() {
     float band = 0.93 - mix(0.31, 0.2, inMatch) * Ramp(4.0 * across + 3.0) + 0.43 * day;
     vec3 hue = albedo / max(max(albedo.r, albedo.g), max(albedo.b, 0.1)); // dark metal shall not get black
     light = mix(light, (0.45 + 0.55 * light) * band * mix(hue, vec3(1.0), 0.2 + 0.8 * day), made.z);
+    #ifdef _TOON_ON
+    sheen *= 1.0 - 0.6 * evening;
+#endif
     light *= 1.0 + sheen + made.w * (0.1 - 0.4 * dot(n, ToSun));
     float height = 2.0 * frontal * n.y - toEye.y; // of what is mirrored
     light += 0.5 * made.z * streak;
     float spot = polish.x * Ramp(2.0 - polish.y * (1.0 - mirrored)) * (0.25 + 0.75 * unshadowed)
         + 0.15 * made.z * streak + 0.3 * made.w * (Ramp(16.0 * height - 4.8) - Ramp(16.0 * height - 11.2));
+#ifdef _TOON_ON
+    spot *= 1.0 - 0.6 * evening;
+#endif
     vec3 shown = mix(albedo * light + rim * (0.4 + polish.x), albedo, finish.x) + spot * max(1.0 - finish.x, made.w);
 #ifdef _TOON_ON
     shown = mix(vec3(dot(shown, vec3(0.3, 0.59, 0.11))), shown, 1.0 + 0.2 * inMatch * (1.0 - finish.x));
     // Away from the sun it is dark instead, so that heroes before one another don't fuse.
     float turned = inMatch * Ramp(3.5 * edge - 1.7) * Ramp(0.5 - 2.0 * across);
     shown *= mix(vec3(1.0), vec3(0.4, 0.34, 0.52), turned);
-    shown = mix(shown, mix(vec3(1.0, 0.97, 0.86), vec3(1.0, 0.86, 0.58), evening), (0.4 + 0.3 * inMatch) * rimmed);
-    shown = mix(shown, vec3(0.52, 0.72, 1.0), 0.8 * evening * Ramp(3.5 * edge - 1.1) * Ramp(-2.5 * across) * Ramp(0.9 + n.y));
+    // Blue that is brighter than the picture can show keeps its hue in the evening, or it would be cyan.
+    shown /= mix(1.0, max(shown.b, 1.0), evening);
+    shown = mix(shown, mix(vec3(1.0, 0.97, 0.86), vec3(1.0, 0.88, 0.66), evening), (0.4 + 0.3 * inMatch - 0.3 * evening) * rimmed);
+    shown = mix(shown, vec3(0.52, 0.72, 1.0), 0.35 * evening * Ramp(3.5 * edge - 1.1) * Ramp(-2.5 * across) * Ramp(0.9 + n.y));
 #endif
     shown += vec3(1.0, 0.95, 0.88) * sunward.w * (0.4 + edge * edge);
     // What lasts isn't added, which would bleach it, and is only at the edges, so that one sees what it is made of.

@@ -97,7 +97,6 @@ private:
 
         const int count = CountOf(_size.y, StepHeight);
         const float depth = _size.x / float(count);
-        const float edge = isEdged ? 0.13f : 0.09f, lean = _size.y / _length;
         // Or stairs away from the sun would be stripes. Edged ones are ways, which have one colour all over.
         const float unlit = isEdged ? 0.9f : 0.35f;
         for (int i = 0; i < count; i++) {
@@ -108,7 +107,15 @@ private:
                                    {x, height - 0.6f * StepHeight, 0}, "slope");
             step.Bottom = "slopeFoot";
             step.Unlit = unlit;
-            if (_style.Runner && !isEdged) { // a carpet, below the lines, which are its rods
+            if (isEdged) { // all of its top but the front, which from above parts it from the next
+                constexpr float front = 0.09f;
+                ModelShape& top = Add(stairs, Form::Quad, {depth - front, 0, _size.z - 0.68f},
+                                      {x + front / 2, height + 0.01f, 0}, "stepEdge");
+                top.Unlit = unlit;
+                top.On = "slope";
+                continue;
+            }
+            if (_style.Runner) { // a carpet, below the lines, which are its rods
                 const char* cap = CapAt({});
                 Add(stairs, Form::Box, {depth + 0.03f, 1.2f * StepHeight, CarpetWidth * (_size.z - 0.6f)},
                     {x, height + 0.015f - 0.6f * StepHeight, 0}, cap)
@@ -117,11 +124,12 @@ private:
             // From below, steps would run into one another. The lines lean as the stairs do, so that they
             // fade where one looks down along these: there hardly more than dashes would be left between
             // them.
-            ModelShape& line = Add(stairs, Form::Quad, {edge, 0, _size.z - 0.68f},
-                                   {x - depth / 2 + edge / 2 + 0.005f, height + 0.01f + edge / 2 * lean, 0},
-                                   isEdged ? "stepEdge" : "slopeFoot");
+            constexpr float edge = 0.09f;
+            ModelShape& line =
+                Add(stairs, Form::Quad, {edge, 0, _size.z - 0.68f},
+                    {x - depth / 2 + edge / 2 + 0.005f, height + 0.01f + edge / 2 * _size.y / _length, 0},
+                    "slopeFoot");
             line.Rotation.z = _slope;
-            line.Unlit = isEdged ? unlit : 0;
             line.On = "slope";
         }
     }
