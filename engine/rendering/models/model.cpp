@@ -107,6 +107,10 @@ Color Shaded(const Color& color, float open) {
     return color * Color::Lerp(covered, Color::White, open);
 }
 
+bool IsOfTeam(const std::string& role) {
+    return role.starts_with("team");
+}
+
 std::string MirroredBone(std::string bone) {
     if (bone.ends_with("Right")) bone.replace(bone.size() - 5, 5, "Left");
     return bone;
@@ -189,13 +193,13 @@ struct Model::Part {
             float open = 1;
             if (Joint && fineness > 0 && Shape->Unlit < 1)
                 open = nooks.OpenAt(vertex.Position + *Joint, vertex.Normal, NookIndex);
-            if (Shape->Color == "team") open = (1 + open) / 2; // it is told from the other team's at once
+            if (IsOfTeam(Shape->Color)) open = (1 + open) / 2; // it is told from the other team's at once
             vertex.Color = Shaded(Color::Lerp(Bottom, Top, vertex.Uv.y), open).Packed();
             if (Shape->Shape != Form::Quad) vertex.Uv = Foot;
             if (On) MarkAsPaint(vertex, open);
             vertex.Gloss = ToByte((Gloss + 1) / 4);
             vertex.Unlit = ToByte(Shape->Unlit);
-            vertex.Team = Number < 0 ? ToByte(Shape->Color == "team") : static_cast<std::uint8_t>(Number);
+            vertex.Team = Number < 0 ? ToByte(IsOfTeam(Shape->Color)) : static_cast<std::uint8_t>(Number);
             vertex.Index = static_cast<std::uint8_t>(firstBone + BoneAt(vertex.Position.y));
         }
     }
@@ -255,7 +259,7 @@ void Model::Unfold(const Setting& outer, std::vector<Part>& parts) const {
             }
             const Color top = paint(shape.Color);
             const Color dusk = shape.Unlit >= 1 || shape.Shape == Form::Quad ? Color::White
-                               : shape.Color == "team"                       ? Color(0.8f, 0.77f, 0.92f)
+                               : IsOfTeam(shape.Color)                       ? Color(0.8f, 0.77f, 0.92f)
                                                                              : Color(0.88f, 0.85f, 0.93f);
             const Color bottom = shape.Bottom.empty() ? top * dusk : paint(shape.Bottom);
             const glm::vec2 foot(outer.Matrix[3].x, outer.Matrix[3].z);

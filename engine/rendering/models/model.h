@@ -17,7 +17,7 @@ struct ModelShape : Solid {
     glm::vec3 Position{0}; ///< of its middle
     glm::vec3 Rotation{0};
     std::string Bone;
-    std::string Color = "#FFFFFF"; ///< or a role; "team" is the material's _TeamColor
+    std::string Color = "#FFFFFF"; ///< or a role; those that begin with "team" tint the material's _TeamColor
     std::string Bottom;            ///< what it fades to at its foot; a little darker if none is said
     std::string On; ///< the colour of the level's part that this or its Model is painted on, see README.md
     /// What it is made of, see README.md. What says nothing is as its model's Finishes say for its colour, or
