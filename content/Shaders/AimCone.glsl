@@ -58,8 +58,8 @@ void main() {
     float left = textureLod(AimConeEnds, vec2(0.5), 0.0).r * coneEdge.z - place;
     float thick = 0.016 * middle * min(2.0 * left, 1.0), depth = thick - length(vec2(bend + 0.45, 1.0 / (bend + 0.45)) * vec2(max(aside - wide, 0.0), away - middle));
     float point = fwidth(fromTip.y) * coneEdge.z, inside = clamp(depth / point + 0.5, 0.0, 1.0);
-    float cover = clamp((depth + 0.5 * thick) / point + 0.5, 0.0, 1.0) * step(1.5, place) * step(0.0, left) * coneEdge.w;
+    float cover = inside * step(1.5, place) * step(0.0, left) * coneEdge.w;
     cover *= step(length(fromTip), textureLod(AimConeEnds, vec2(across, 0.5), 0.0).r);
-    pixel = vec4(mix(vec3(0.17, 0.1, 0.32), coneColor.rgb, inside), cover * mix(0.7, 1.0, inside) * coneColor.a);
+    pixel = vec4(coneColor.rgb, cover * coneColor.a);
 }
 #endif
