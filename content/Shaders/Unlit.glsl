@@ -5,6 +5,8 @@
 // ARC fades towards the ends of one that lies around +z.
 // CUT_OUT leaves only what is dense. SOFT is light, which has no rim. RIPPLED is a light in a canal, which is
 // a long stroke there. WAVES move what a texture shows of the sea. FLAME sways, as flames do.
+#define HalfPlate 0.8 // the rings of heroes, which look much the same everywhere
+#define Leaning 0.35
 #include "Vertex.glsl"
 uniform vec4 _Color, _TeamColor, _MainTex_ST;
 uniform float _Power, _Core, _IsPremultiplied;
@@ -57,7 +59,7 @@ void main() {
 #endif
 #ifdef ON_FLOOR
     // The edges of steps stand out of a slope. On level ground it would lie on the foot of what stands beside it.
-    ShowNearer(world, mix(0.03, 0.1, smoothstep(0.03, 0.1, rise)));
+    ShowNearer(world, mix(0.03, 0.1, smoothstep(0.03, 0.1, rise)) + sinks);
 #elif defined(SWEEP)
     ShowNearer(world, 0.4); // a low blow would be cut off by the floor
 #else

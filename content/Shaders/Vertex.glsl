@@ -74,20 +74,25 @@ vec2 FloorFrom(vec3 middle, vec2 way) {
 }
 float sinks = 0.0; // by so many metres a stiff mark may be below the floor
 #ifdef STIFF
-// One of a few metres would be dented where the floor bends: it leans as that does on the whole.
+#ifndef HalfPlate
+#define HalfPlate 1.5 // metres
+#define Leaning 1.0   // 0 stays level on a slope
+#endif
+// One that is stiff would be dented where the floor bends: it leans as that does on the whole.
 float PlaneAt(vec3 middle, vec2 way) {
     vec2 leans = vec2(0.0), above = vec2(0.0, 1.0);
     for (int i = 0; i < 4; i++) {
         float turn = 0.7854 * float(i);
-        vec2 side = vec2(cos(turn), sin(turn)), there = FloorFrom(middle, 1.5 * side);
+        vec2 side = vec2(cos(turn), sin(turn)), there = FloorFrom(middle, HalfPlate * side);
         float has = step(0.5, onFloor), rises = has * (there.y - there.x);
-        there = FloorFrom(middle, -1.5 * side);
+        there = FloorFrom(middle, -HalfPlate * side);
         float hasOther = step(0.5, onFloor), otherRises = hasOther * (there.y - there.x);
-        leans += side * (rises - otherRises) / max(has + hasOther, 1.0) / 3.0;
+        leans += side * (rises - otherRises) / max(has + hasOther, 1.0) / (2.0 * HalfPlate);
         above += vec2(rises + otherRises, has + hasOther);
         sinks = max(sinks, abs(rises + otherRises) * has * hasOther);
     }
-    return above.x / above.y + dot(leans, way);
+    sinks += (1.0 - Leaning) * length(leans) * HalfPlate;
+    return above.x / above.y + Leaning * dot(leans, way);
 }
 #endif
 vec3 WorldPosition() {
