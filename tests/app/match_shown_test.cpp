@@ -363,7 +363,7 @@ TEST(MatchShown, APointUnderALanternIsCalledByItsColourAndShownByItsShape) {
     match.WaitForSpawn();
     const std::map<std::string, std::string> lanterns{{"To the light at the golden lantern!", "Moon"},
                                                       {"To the light at the red lantern!", "Round"},
-                                                      {"To the light at the white lantern!", "House"},
+                                                      {"To the white lantern!", "House"},
                                                       {"To the light at the green lantern!", "Tall"},
                                                       {"To the light at the violet lantern!", "Gem"}};
     ASSERT_TRUE(lanterns.contains(call)) << call;
@@ -497,6 +497,23 @@ TEST(MatchShown, WhoFallsFromAHeightStaysAboveTheMessages) {
         lowest = std::min(lowest, Camera::Main()->WorldToViewportPoint(match.Hero().Object().Position()).y);
     }
     EXPECT_GT(lowest, 0.2f);
+}
+
+TEST(MatchShown, TheEyeLooksUpToWhomTheRowAtTheTopWouldHide) {
+    StagedMatch match("Arena", Lynx);
+    match.WaitForSpawn();
+    match.CalmBots();
+    const glm::vec3 me = match.Hero().Object().Position(),
+                    ahead = Camera::Main()->Object().Rotation() * Math::Forward;
+    match.Hold(Enemy, glm::vec2(me.x, me.z) + 9.0f * glm::normalize(glm::vec2(ahead.x, ahead.z)));
+    match.Player.Wait(1);
+    const auto height = [&] { return Camera::Main()->WorldToViewportPoint(me).y; };
+    const float level = height();
+    match.Lift(Enemy, 5);
+    match.Player.WaitUntil([&] { return height() < level - 0.05f; }, "the eye to look up", 1.5);
+    match.Player.Wait(0.5);
+    EXPECT_GT(height(), 0.15f) << "he himself stays in the picture";
+    match.Player.WaitUntil([&] { return height() > level - 0.01f; }, "it to be level again", 7);
 }
 
 TEST(MatchShown, WhoDiesLiesOnTheFloorWhereverTheBlowTakesHim) {

@@ -233,7 +233,38 @@ void GameCameraViewComponent::KeepInPicture(const glm::vec3& middle, bool isImme
                 begun = Math::Clamp(beyond + soft, 0, 2 * soft),
                 tilt = std::max(beyond, begun * begun / (4 * soft));
     _tilt = isImmediate ? tilt : Math::SmoothDamp(_tilt, tilt, _velocities.Tilt, smoothTime, 90, FrameTime());
-    _cameraHolder->LocalRotation = Math::FromEuler({_tilt, 0, 0});
+
+    constexpr float rest = 3, rising = 0.4f, sinking = 0.9f; // seconds: it doesn't nod with each leap
+    const float wanted = DegreesToHighest();
+    _untilLevel -= FrameTime();
+    if (wanted >= _wantedRaised || _untilLevel <= 0) {
+        _wantedRaised = wanted;
+        _untilLevel = rest;
+    }
+    const float calm = _wantedRaised > _raised ? rising : sinking;
+    _raised = isImmediate
+                  ? _wantedRaised
+                  : Math::SmoothDamp(_raised, _wantedRaised, _velocities.Raised, calm, 20, FrameTime());
+    _cameraHolder->LocalRotation = Math::FromEuler({_tilt - _raised, 0, 0});
+}
+
+/// How far the eye must look up so that the row at the top hides none of the others. His own place in the
+/// picture sets the limit.
+float GameCameraViewComponent::DegreesToHighest() const {
+    constexpr float most = 3.6f, farthest = 30;    // degrees, metres
+    constexpr float head = 1.2f;                   // metres above a hero's middle
+    constexpr float halfRow = 0.95f, below = 0.7f; // as shares of half the picture's height
+    const float half = std::tan(glm::radians(_camera->FieldOfView) / 2);
+    float highest = 0;
+    for (int player : Facade().Helper.PlayerIds()) {
+        const BaseEntityView* body = Facade().BodyOf(player);
+        if (!body || !body->Object().IsActive() || player == Facade().PlayerNetworkId()) continue;
+        const glm::vec3 way = glm::inverse(_offsetHolder->Rotation()) *
+                              (body->Object().Position() + head * Math::Up - _cameraHolder->Position());
+        if (way.z <= 0 || way.z > farthest || std::abs(way.x) > halfRow * half * way.z) continue;
+        highest = std::max(highest, glm::degrees(std::atan2(way.y, way.z) - std::atan(below * half)));
+    }
+    return std::min(highest, most);
 }
 
 void GameCameraViewComponent::Shake(const glm::vec3& shakeSourcePosition, ShakePower power) {

@@ -42,6 +42,7 @@ private:
     void SetBoom(const glm::vec3& foot, float yaw, const ZoomParams& zoom);
     void UpdateFieldOfView(float distance);
     void KeepInPicture(const glm::vec3& middle, bool isImmediate);
+    float DegreesToHighest() const;
 
     Engine::Ref<Engine::Camera> _camera;
     ZoomParams _zoomParams{0, 3, 40}; ///< while it waits
@@ -71,13 +72,15 @@ private:
     int _targetId = 0;
     bool _forceImmediateUpdate = false;
     float _cameraAngle = 0, _defaultFov = 0;
-    float _tilt = 0;       ///< degrees
+    float _tilt = 0;   ///< degrees
+    float _raised = 0; ///< degrees by which it looks up to a fight on higher ground
+    float _wantedRaised = 0, _untilLevel = 0;
     float _secondsOut = 0; ///< since his hero has died, or the last fight is shown instead of him
     bool _isOver = false;  ///< the match
     Fight _fight;
     glm::vec3 _prevTargetPosition{0};
     struct Velocities {
-        float Direction = 0, Slope = 0, Height = 0, Offset = 0, Y = 0, Tilt = 0;
+        float Direction = 0, Slope = 0, Height = 0, Offset = 0, Y = 0, Tilt = 0, Raised = 0;
         glm::vec3 Behind{0};
     } _velocities;
 
