@@ -169,6 +169,10 @@ TEST(HudPanels, WhomTheLaserIsCloseToIsToldToRun) {
     player.Picture("hud_laser");
     match.Hold(Me, {15, 4});
     player.WaitUntil([&] { return !player.SeesText("Laser! Run!"); }, "him to have left it behind", 1);
+    match.Hold(Me, {-15, 4});
+    player.WaitForText("Laser! Run!");
+    match.Kill(Me, Nobody);
+    player.WaitUntil([&] { return !player.SeesText("Laser! Run!"); }, "it to warn nobody who is out", 0.3);
 }
 
 TEST(HudPanels, TheOwnBarLiesOverNothingOfWhoIsKnockedOver) {

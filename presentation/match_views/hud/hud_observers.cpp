@@ -398,7 +398,8 @@ class EntityHudObserverComponent final : public BaseEntityHudObserverComponent {
 };
 REGISTER_CONTENT(EntityHudObserverComponent);
 
-/// Authored as a child of an object of the world, and over that while the match has it enabled.
+/// Authored as a child of an object of the world, and over that while the match has it enabled. To who is out
+/// it is far away: he needs no warning.
 class ParentHudObserverComponent final : public BaseEntityHudObserverComponent {
 public:
     ParentHudObserverComponent() {
@@ -413,10 +414,16 @@ private:
     void Init() override {
         BaseEntityHudObserverComponent::Init();
         if (!_parent) _parent = Object().Parent(); // the canvas adopts it later
+        Disposables += BindTo(Facade().PlayerNetworkId(), _player);
+    }
+    void SetDistanceFromCameraTarget(float metres) override {
+        const bool isOut = _player.Last<"State">() != PlayerState::Live;
+        BaseEntityHudObserverComponent::SetDistanceFromCameraTarget(isOut ? 1000 : metres);
     }
 
     Ref<SceneObject> _parent;
     Watch<IEnabledStateOutputComponent> _state{*this};
+    Watch<IPlayerOutputComponent> _player;
 };
 REGISTER_CONTENT(ParentHudObserverComponent);
 
