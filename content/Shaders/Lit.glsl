@@ -188,7 +188,7 @@ void main() {
     shown = mix(shown, mix(vec3(1.0, 0.97, 0.86), vec3(1.0, 0.88, 0.66), evening), (0.4 + 0.3 * inMatch - 0.3 * evening) * rimmed);
     shown = mix(shown, vec3(0.52, 0.72, 1.0), 0.35 * evening * Ramp(3.5 * edge - 1.1) * Ramp(-2.5 * across) * Ramp(0.9 + n.y));
 #endif
-    shown += vec3(1.0, 0.95, 0.88) * sunward.w * (0.4 + edge * edge);
+    shown = mix(shown, vec3(1.0, 0.97, 0.9), Ramp(2.0 * sunward.w) * Ramp(3.0 * edge - 1.1) * (0.4 + 0.6 * Ramp(0.4 + 1.6 * across))); // all of him would be bleached
     // What lasts isn't added, which would bleach it, and is only at the edges, so that one sees what it is made of.
     shown = mix(shown, glow.rgb, Ramp(polish.w * (0.08 + Ramp(3.0 * edge - 1.7))));
 #ifdef _TOON_ON

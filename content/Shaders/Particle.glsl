@@ -82,14 +82,14 @@ void main() {
 #elif defined(LOOK_Bolt) // along +x: a thick head with a white-hot heart, and a short tail that ends in its team's colour, as does its edge
     float longer = length(vec2(dFdx(p.y), dFdy(p.y))) / max(length(vec2(dFdx(p.x), dFdy(p.x))), 1e-5), middle = 1.0 - 1.0 / max(longer, 1.0);
     float along = clamp((p.x + 1.0) / (middle + 1.0), 0.0, 1.0), head = length(vec2(max(p.x - middle, 0.0) * longer, p.y));
-    float depth = along * smoothstep(-0.2, 0.9, along) - head, soft = clamp(fwidth(depth), 0.01, 0.3);
-    cover = smoothstep(0.0, soft, depth) * smoothstep(0.0, 0.3, along);
-    shown = mix(edge, shown, smoothstep(0.1, 0.1 + soft, depth) * smoothstep(0.0, 0.3, along));
-    shown = mix(shown, vec3(1.0), 0.45 * smoothstep(0.5, 0.5 + soft, depth));
-    white = smoothstep(0.68, 0.68 + soft, depth);
+    float depth = along * smoothstep(-0.2, 0.9, along) - head, glow = smoothstep(0.0, 0.6, depth);
+    cover = glow * smoothstep(0.0, 0.5, along);
+    shown = mix(edge, shown, smoothstep(0.0, 0.3, depth) * smoothstep(0.0, 0.3, along));
+    white = smoothstep(0.42, 0.66, depth);
 #elif defined(LOOK_Ring) && defined(ON_FLOOR)
-    float point = fwidth(r); // rather thin than glassy as it fades
-    cover = clamp((1.0 - r) / point, 0.0, 1.0) * clamp((r - 1.0 + 0.14 * alpha) / point, 0.0, 1.0);
+    // A thin crest, rather than a glassy one as it fades, and what it drives before it thins out behind.
+    float point = fwidth(r), crest = clamp((r - 1.0 + 0.05 * alpha) / point + 0.5, 0.0, 1.0), behind = clamp((r - 0.72) / 0.28, 0.0, 1.0);
+    cover = clamp((1.0 - r) / point, 0.0, 1.0) * max(crest, 0.5 * alpha * behind * behind);
     alpha = min(2.5 * alpha, 1.0);
 #elif defined(LOOK_Ring) // a blow to all sides, in uneven strokes that get thin as it fades
     float around = atan(p.y, p.x), stroke = sin(7.0 * around + 9.0 * kind) + sin(12.0 * around + 20.0 * kind);
