@@ -361,11 +361,11 @@ TEST(MatchShown, APointUnderALanternIsCalledByItsColourAndShownByItsShape) {
     player.WaitForText("To the ");
     const std::string call = player.Text("Hint");
     match.WaitForSpawn();
-    const std::map<std::string, std::string> lanterns{{"To the light at the golden lantern!", "Moon"},
-                                                      {"To the light at the red lantern!", "Round"},
+    const std::map<std::string, std::string> lanterns{{"To the golden lantern!", "Moon"},
+                                                      {"To the red lantern!", "Round"},
                                                       {"To the white lantern!", "House"},
-                                                      {"To the light at the green lantern!", "Tall"},
-                                                      {"To the light at the violet lantern!", "Gem"}};
+                                                      {"To the green lantern!", "Tall"},
+                                                      {"To the violet lantern!", "Gem"}};
     ASSERT_TRUE(lanterns.contains(call)) << call;
     const auto emblem = Assets::Load<Ui::Sprite>("Gui/Lanterns/" + lanterns.at(call));
     for (const char* place : {"Pin/Ring/Emblem", "PointScore/Ring/Emblem"})
