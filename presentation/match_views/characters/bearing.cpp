@@ -28,6 +28,9 @@ void Bearing::Wait(const CharacterRuntimeInfo& body, float share, float seconds)
         const float beat = seconds + 0.5f * static_cast<float>(i);
         legs.Feet[i].Place += treading * glm::vec3(-0.6f * swing, 0.5f * wave(beat + 0.25f), wave(beat));
     }
+    for (BonePose& foot : legs.Feet)
+        foot.Place.x *= glm::mix(1.f, Astride, share);
+    hips.LocalPosition.y -= share * Crouch;
     hips.LocalPosition += treading * glm::vec3(0.3f * swing, 0.4f * wave(seconds - 0.1f), 0);
     hips.LocalPosition += glm::vec3(aside, -share * Depth * (0.5f + 0.5f * breath), 0);
     turn(SkeletonSlot::Pelvis, {0, 20 * treading * swing, 70 * aside - 45 * treading * swing});
@@ -47,7 +50,7 @@ static void PutHand(const CharacterRuntimeInfo& body, const Limb& arm, const Bea
     chest.Turn = Math::Slerp(glm::angleAxis(aside, Math::Up), chest.Turn, 0.2f);
     // Up and out, too, since most see him from behind.
     const glm::vec3 swing(std::copysign(0.35f, hand.Place.x) * ahead, 0.45f + 0.25f * ahead, 1);
-    const glm::quat turn = Math::FromEuler({-0.7f * ahead * hand.Swing, -0.2f * ahead * hand.Swing, 0}) *
+    const glm::quat turn = Math::FromEuler({-0.3f * ahead * hand.Swing, -0.4f * ahead * hand.Swing, 0}) *
                            Math::FromEuler(hand.Pointing) * Math::FromEuler({-90, 0, 0});
     glm::vec3 place = (chest * BonePose{hand.Place + ahead * hand.Pump * swing}).Place;
     place.y = std::max(place.y, 0.15f); // above the floor, from which he may be getting up
@@ -77,10 +80,10 @@ void Bearing::Carry(const CharacterRuntimeInfo& body, float right, float left, f
 void Bearing::Aim(const CharacterRuntimeInfo& body, float aside, float share, float step) const {
     using enum SkeletonSlot;
     constexpr float across = 0.6f;   // radians
-    constexpr float stretch = 1.25f; // sleeves hide that his arm gets so much longer
+    constexpr float stretch = 1.35f; // sleeves hide that his arm gets so much longer
     if (!Aiming) return;
     Hand held = *Aiming;
-    held.Pump = Right.Pump;
+    held.Pump = 0.5f * Right.Pump;
     aside += std::clamp(-aside, 0.f, across); // or his head would hide the muzzle
     const Limb arm = Arm(body, ShoulderRight, ElbowRight, HandRight);
     for (SceneObject* bone : {&arm.Lower, &arm.End})

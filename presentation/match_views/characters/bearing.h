@@ -30,9 +30,12 @@ struct Bearing : Engine::Asset {
     float Depth = 0.03f; // how far he sinks with it, in metres
     float Shift = 0.06f; // how far his weight goes to one leg, and then to the other, in metres
     float Patience = 4;  // seconds on a leg
+    float Astride = 1;   // how far his feet are apart, of the usual
+    float Crouch = 0;    // how much lower he stands, in metres
     float Treading = 0;  // how far his feet go to and fro while he hovers, in metres
     float Weight = 1;    // how little blows move him from his place
-    FIELDS(Bearing, Right, Left, Running, Aiming, Leaning, Breath, Depth, Shift, Patience, Treading, Weight);
+    FIELDS(Bearing, Right, Left, Running, Aiming, Leaning, Breath, Depth, Shift, Patience, Astride, Crouch,
+           Treading, Weight);
 
     bool IsHeavy() const { return Weight > 1.3f; }
 

@@ -187,8 +187,8 @@ void Blows::FlingFreeArm(const CharacterRuntimeInfo& body) const {
 }
 
 void Blows::ThrowOpen(const CharacterRuntimeInfo& body, float share, float weapon) const {
-    constexpr float out = 0.04f, held = 0.16f; // seconds
-    const float thrown = share * glm::length(_thrown) * std::min(_open / out, 1.f) *
+    constexpr float out = 0.09f, held = 0.2f; // seconds
+    const float thrown = share * glm::length(_thrown) * glm::smoothstep(0.f, out, _open) *
                          (1 - glm::smoothstep(held, Reeling, _open));
     if (thrown > Slight) StandOpen(body, thrown);
     const float flung = std::max(thrown, share * _flung.Now);

@@ -206,10 +206,10 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
     StraightenUp(body, _tall * (1 - 0.25f * _blows.Flung()));
     const float slow = 1 - glm::smoothstep(0.2f, 0.9f, glm::length(_run)),
                 ready = bearing.Leaning ? _aim.Share() : 1; // or his cane would slide
-    _vigour.Apply(
-        body,
-        {_run, step, _onFeet, _flight.Rise(), slow * _onFeet * ready * _state.FreeHands, bearing.Weight},
-        deltaTime);
+    _vigour.Apply(body,
+                  {_run, step, _onFeet, _flight.Rise(), slow * _onFeet * ready * _state.FreeHands,
+                   up * FreeHand(), bearing.Weight, gait},
+                  deltaTime);
     LeanFromEye(body, _tall);
     const float aiming = up * FreeHand();
     FaceTarget(body, _aim.Aside(), aiming * _tall);
@@ -238,9 +238,15 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
 
 void BodyMotion::Settle(const CharacterRuntimeInfo& body, float deltaTime) {
     _inertia.Apply(body, deltaTime);
+    if (!_weapon || !_weapon->BulletStartPoint || _weapon->Kick == 0) return;
     // Whatever throws his arm about.
-    if (_weapon && _weapon->BulletStartPoint && _weapon->Kick > 0)
-        PointWeapon(body, *_weapon->BulletStartPoint, _aim.PlaceFrom(*body.BonesRoot), _inLine);
+    PointWeapon(body, *_weapon->BulletStartPoint, _aim.PlaceFrom(*body.BonesRoot), _inLine);
+    // After a shot it goes aside: from behind and above, one that points ahead seems to point up.
+    constexpr float shooting = 0.06f, aside = 0.22f, far = 0.5f; // seconds and radians
+    if (_weapon->SecondGrip || IsBurning()) return;
+    SceneObject& hand = *body.TryGetTransform(SkeletonSlot::HandRight);
+    const float out = far * _inLine * glm::smoothstep(shooting, aside, _sinceShot);
+    hand.SetRotation(glm::angleAxis(out, Math::Up) * hand.Rotation());
 }
 
 /// He takes it to his side, low; or if the wall is there, too, up.

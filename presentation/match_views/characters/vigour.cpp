@@ -22,13 +22,16 @@ static float Sideways(glm::vec2 run) {
 }
 
 void Vigour::Follow(const SceneObject& stand, const Effort& effort, float deltaTime) {
-    constexpr float aside = 0.36f, ahead = 0.3f, bend = 0.0014f, fastest = 150; // radians, degrees a second
+    constexpr float aside = 0.36f, ahead = 0.018f, bend = 0.0014f, fastest = 150; // radians, degrees a second
     const float heading = Math::ToEuler(stand.Rotation()).y;
     const float turned = Math::DeltaAngle(_heading.value_or(heading), heading);
     _heading = heading;
     _turning = Math::Approach(_turning, glm::clamp(turned / deltaTime, -fastest, fastest), 12, deltaTime);
-    const glm::vec2 wanted = effort.OnFeet * glm::vec2(aside * effort.Run.x + bend * _turning * effort.Run.y,
-                                                       ahead * effort.Run.y);
+    // Not towards what he aims with, or his head would hide it.
+    const float leans = aside * effort.Run.x + bend * _turning * effort.Run.y;
+    const glm::vec2 wanted =
+        effort.OnFeet * glm::vec2(leans - effort.Aims * (0.8f * std::max(leans, 0.f) + 0.08f),
+                                  ahead * effort.Manner.Lean * effort.Run.y);
     const float seconds = std::min(deltaTime, 0.03f);
     Math::Swing(_lean, _leaning, wanted, 11, 0.3f, seconds);
     Math::Swing(_squeeze, _squeezing, 0.f, 24, 0.28f, seconds);
@@ -41,7 +44,7 @@ void Vigour::Follow(const SceneObject& stand, const Effort& effort, float deltaT
     const float parting = (effort.Step - std::exchange(_step, effort.Step)) / (deltaTime * stepping);
     const float thrown =
         std::min(2.5f * glm::length(effort.Run), 1.f) * effort.OnFeet * 3.5f * effort.Step * parting;
-    _rising = Math::Approach(_rising, glm::clamp(thrown, -1.f, 1.f), 40, deltaTime);
+    _rising = Math::Approach(_rising, effort.Manner.Bounce * glm::clamp(thrown, -1.f, 1.f), 40, deltaTime);
 }
 
 void Vigour::Apply(const CharacterRuntimeInfo& body, const Effort& effort, float deltaTime) {
@@ -53,8 +56,9 @@ void Vigour::Apply(const CharacterRuntimeInfo& body, const Effort& effort, float
     // Who stands there goes from foot to foot, and up between them.
     _time += deltaTime / std::sqrt(effort.Weight);
     const float phase = std::numbers::pi_v<float> * _time / beat;
-    const float side = effort.Ready * std::sin(phase), up = std::abs(side);
-    _hop = 0.15f * (up - 0.6f * effort.Ready);
+    const float lively = std::min(effort.Manner.Sway, 1.f);
+    const float side = lively * effort.Ready * std::sin(phase), up = std::abs(side);
+    _hop = 0.15f * effort.Manner.Bounce * (up - 0.6f * lively * effort.Ready);
     _swing = effort.Ready * std::sin(phase - late);
 
     SceneObject &hips = *body.TryGetTransform(SkeletonSlot::Pelvis),
@@ -66,7 +70,8 @@ void Vigour::Apply(const CharacterRuntimeInfo& body, const Effort& effort, float
     const glm::vec2 lean = Eased(_lean) + glm::vec2(0.16f * side, 0);
     const glm::quat tilt = glm::angleAxis(lean.y, Math::Right) * glm::angleAxis(-lean.x, Math::Forward);
     const glm::vec3 moved = 0.7f * (tilt * hips.LocalPosition - hips.LocalPosition);
-    hips.LocalPosition += glm::vec3(moved.x + sway * side, hop * up + bounce * _rising, moved.z);
+    hips.LocalPosition +=
+        glm::vec3(moved.x + sway * side, hop * effort.Manner.Bounce * up + bounce * _rising, moved.z);
     const glm::quat upper = tilt * hips.LocalRotation * spine.LocalRotation;
     const glm::quat turn = Math::FromEuler({0, Sideways(effort.OnFeet * effort.Run), 0});
     hips.LocalRotation = turn * tilt * hips.LocalRotation;
@@ -74,9 +79,9 @@ void Vigour::Apply(const CharacterRuntimeInfo& body, const Effort& effort, float
     for (BonePose& foot : legs.Feet)
         foot.Turn = turn * foot.Turn;
     legs.Stand();
-    chest.LocalRotation =
-        Math::FromEuler({0, -twist * effort.Step + 34 * _swing, roll * effort.Step + 10 * _swing}) *
-        chest.LocalRotation;
+    chest.LocalRotation = Math::FromEuler({0, -twist * lively * effort.Step + 34 * _swing,
+                                           roll * effort.Manner.Sway * effort.Step + 10 * _swing}) *
+                          chest.LocalRotation;
     head.SetRotation(Math::Slerp(head.Rotation(), face, 0.6f));
 }
 

@@ -3,7 +3,7 @@
 // drawn, and nothing else.
 #pragma once
 
-#include "foundation/characters/character.h"
+#include "presentation/match_views/characters/gait.h"
 
 namespace Quarvel {
 
@@ -15,7 +15,9 @@ public:
         float OnFeet = 1; ///< a share
         float Rise = 0;   ///< metres a second upwards
         float Ready = 0;  ///< how far he stands there and fights: he does it on his toes
+        float Aims = 0;   ///< how far his weapon is up, on his right
         float Weight = 1; ///< the heavier, the slower
+        const Gait& Manner;
     };
 
     /// After so many seconds of swaying.

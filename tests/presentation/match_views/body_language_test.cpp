@@ -54,8 +54,9 @@ TEST(BodyLanguage, WhoWaitsIsSeenToLiveWithinASecondAndHisFeetStay) {
     Tests::Player player;
     for (const std::string& name : Tests::HeroNames) {
         WaitingHero hero(name);
-        const std::array<glm::vec3, 2> feet{hero.Bone(SkeletonSlot::FootLeft).Position(),
-                                            hero.Bone(SkeletonSlot::FootRight).Position()};
+        const glm::vec3 astride(hero.Manner.Astride, 1, 1);
+        const std::array<glm::vec3, 2> feet{astride * hero.Bone(SkeletonSlot::FootLeft).Position(),
+                                            astride * hero.Bone(SkeletonSlot::FootRight).Position()};
         const float treading = hero.Manner.Treading; // the air
         for (float start : {0.f, 2.3f, 7.1f}) {
             float farthest = 0;
@@ -377,9 +378,10 @@ TEST(BodyLanguage, WeaponsPointAtWhomTheyShootOnEitherSideAndAreAsideAfterTheLas
             state.Target = target;
             for (int shot = 0; shot < 3; shot++) {
                 motion.Shoot(target);
-                for (int frames : {1, 5, 20}) { // the first shot finds him unprepared
+                for (int frames : {1, 3, 20}) { // the first shot finds him unprepared
                     const glm::vec3 way = pass(frames);
-                    EXPECT_LT(Math::Angle(way, target - muzzle.Position()), 10)
+                    const bool isAside = frames == 20 && !hero.Weapon.SecondGrip; // between shots
+                    EXPECT_NEAR(Math::Angle(way, target - muzzle.Position()), isAside ? 30 : 0, 10)
                         << name << " at " << target.x << " after " << frames;
                 }
             }
