@@ -79,9 +79,10 @@ public:
 
 private:
     struct Side {
-        Ref<LocaleComponent> Score;
+        Ref<LocaleComponent> Score, Contesters;
+        Ref<StateComponent> ContestersState; ///< "Active" or "Inactive"
         std::vector<Ref<SceneObject>> CapturedPoints;
-        FIELDS(Side, Score, CapturedPoints);
+        FIELDS(Side, Score, Contesters, ContestersState, CapturedPoints);
     };
 
     const Side& SideOf(Team team) const { return team == _allyTeam ? _ally : _enemy; }
@@ -100,12 +101,17 @@ private:
 
         bool isActive = _point.Last<"IsPointActive">();
         int first = _point.Last<"Team1ContestersAmount">(), second = _point.Last<"Team2ContestersAmount">();
+        Team owner = _point.Last<"OwnerTeam">();
         _state->SetValue(isActive && first > 0 && second > 0 ? "ContestStarted" : "ContestFinished");
-        DrawSide(SideOf(Team::Team1), _point.Last<"Team1CapturedPoints">());
-        DrawSide(SideOf(Team::Team2), _point.Last<"Team2CapturedPoints">());
+        bool isChallenged =
+            isActive && ((first > 0 && owner != Team::Team1) || (second > 0 && owner != Team::Team2));
+        DrawSide(SideOf(Team::Team1), isChallenged ? first : 0, _point.Last<"Team1CapturedPoints">());
+        DrawSide(SideOf(Team::Team2), isChallenged ? second : 0, _point.Last<"Team2CapturedPoints">());
     }
 
-    static void DrawSide(const Side& side, int capturedPoints) {
+    static void DrawSide(const Side& side, int contesters, int capturedPoints) {
+        side.ContestersState->SetValue(contesters > 0 ? "Active" : "Inactive");
+        if (contesters > 0) side.Contesters->SetValue(contesters);
         for (int i = 0; i < std::ssize(side.CapturedPoints); i++)
             side.CapturedPoints[i]->SetActive(i < capturedPoints);
     }
