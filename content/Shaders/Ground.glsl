@@ -109,6 +109,7 @@ void main() {
     // Warm ways that shine stay as they are, or they would be brown.
     float leads = 4.0 * texelFetch(_Feet, ivec2(block, 1), 0).r, isSlope = flatness * step(0.01, leads) * step(aboveFoot, leads + 0.01);
     albedo *= mix(vec3(1.0), vec3(0.9, 0.87, 0.94), isSlope * (1.0 - traits.y * Warmth(albedo)));
+    albedo *= 1.0 - 0.8 * step(0.99, n.y) * clamp(8.0 * BelowWater(world), 0.0, 1.0); // pale treads would be seen through it
     vec2 before = world.xz + 0.4 * n.xz; // what lights a wall stands there
     vec3 lamplight = 255.0 / 128.0 * textureLod(_Paint, before * _Paint_ST.xy + _Paint_ST.zw, 0.0).rgb;
     albedo *= mix(lamplight, vec3(1.0), clamp(10.0 * traits.y - 9.0, 0.0, 1.0)); // lamps themselves are as they are
@@ -185,13 +186,15 @@ vec4 OnWater(vec3 shown, vec4 paint, float stirred) {
     float patches = smoothstep(-0.35, 0.35, slow.x + 0.6 * slow.y);
     shown *= 0.96 + 0.26 * patches;
     vec2 quick = Wave(vec2(0.61, 0.27) * at + 2.2 * bent.yx + 0.3 * slow + Time * vec2(0.04, 0.03));
-    float own = mix(0.56, 0.98, steep) - 0.06 * patches;
-    own = mix(own, 0.96, 0.55 * smoothstep(0.08, 0.42, quick.x * quick.y));
+    float own = mix(0.42, 0.96, steep) - 0.06 * patches;
+    own = mix(own, 0.9, 0.4 * smoothstep(0.08, 0.42, quick.x * quick.y));
     vec3 glow = max(2.0 * paint.rgb - 1.0, 0.0);
     glow.g = max(glow.g, 0.47 * (glow.r - glow.b)); // golden, as red would be an enemy's mark
-    // In its own colour, as added to the water's it would look like sand.
+    // In its own colour, as added to the water's it would look like sand, and broken by ripples.
+    vec2 ripple = Wave(vec2(0.37, 1.15) * at + 0.5 * quick + 2.0 * bent + Time * vec2(0.05, -0.11));
     float strongest = max(glow.r, glow.b), lamp = min(1.5 * strongest, 1.0);
-    shown = mix(shown, glow / max(strongest, 0.01), 0.8 * lamp);
+    lamp *= 0.5 + 0.5 * smoothstep(-0.5, 0.3, ripple.y + 0.5 * ripple.x);
+    shown = mix(shown, glow / max(strongest, 0.01), 0.86 * lamp);
     own = mix(own, 1.0, lamp);
     shown *= (0.7 + 0.3 * smoothstep(0.0, 0.13, foam)) * (1.0 - 0.3 * smoothstep(0.2, 0.35, foam) * smoothstep(0.75, 0.4, foam));
     // Pale at the bank, and softly less so away from it; how far that reaches swings in and out.
@@ -224,7 +227,7 @@ void main() {
 #ifdef MIRRORED
     // The higher it stands the less is left of it.
     if (deep < 0.0) discard;
-    pixel = vec4(inShade, 1.0 - smoothstep(0.1, 1.4, deep));
+    pixel = vec4(inShade, 1.0 - smoothstep(0.5, 1.5, deep));
     return;
 #endif
 #ifdef WATER

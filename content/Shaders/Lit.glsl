@@ -70,6 +70,7 @@ void main() {
     polish = vec4(answer.x * (1.0 - 0.6 * plain), 1.0 / answer.y, answer.z, _FresnelPower);
     made.z *= 1.0 - 0.7 * plain;
     evening = _Lamps.w * inMatch;
+    polish.xz *= 1.0 - 0.6 * evening; // or heroes would look as if lit by a flash
     vec3 lamp = (1.0 - 0.5 * _Lamps.w) * (ToSun + vec3(0.0, 0.3, 0.0)) + 2.0 * _Lamps.xyz, look = InWorld(vec4(0.0, 0.0, 0.0, 1.0)) - Eye; // the same for all of a shape
     sunward = vec4(normalize(lamp - look * dot(lamp, look) / dot(look, look)), _Flash);
     inWater = BelowWater(world) + 0.025 * sin(5.0 * world.x + 3.0 * Time) * sin(5.0 * world.z + 2.2 * Time);
@@ -166,17 +167,11 @@ void main() {
     float band = 0.93 - mix(0.31, 0.2, inMatch) * Ramp(4.0 * across + 3.0) + 0.43 * day;
     vec3 hue = albedo / max(max(albedo.r, albedo.g), max(albedo.b, 0.1)); // dark metal shall not get black
     light = mix(light, (0.45 + 0.55 * light) * band * mix(hue, vec3(1.0), 0.2 + 0.8 * day), made.z);
-    #ifdef _TOON_ON
-    sheen *= 1.0 - 0.6 * evening;
-#endif
     light *= 1.0 + sheen + made.w * (0.1 - 0.4 * dot(n, ToSun));
     float height = 2.0 * frontal * n.y - toEye.y; // of what is mirrored
     light += 0.5 * made.z * streak;
     float spot = polish.x * Ramp(2.0 - polish.y * (1.0 - mirrored)) * (0.25 + 0.75 * unshadowed)
         + 0.15 * made.z * streak + 0.3 * made.w * (Ramp(16.0 * height - 4.8) - Ramp(16.0 * height - 11.2));
-#ifdef _TOON_ON
-    spot *= 1.0 - 0.6 * evening;
-#endif
     vec3 shown = mix(albedo * light + rim * (0.4 + polish.x), albedo, finish.x) + spot * max(1.0 - finish.x, made.w);
 #ifdef _TOON_ON
     shown = mix(vec3(dot(shown, vec3(0.3, 0.59, 0.11))), shown, 1.0 + 0.2 * inMatch * (1.0 - finish.x));

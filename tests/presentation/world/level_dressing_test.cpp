@@ -399,17 +399,19 @@ TEST(LevelDressing, WaterGetsShallowerUpToItsBanksAndStairs) {
 TEST(LevelDressing, WaterMirrorsItsBanks) {
     Tests::Player player({320, 180});
     player.Make(R"({"Position": [9, 5, -10], "Rotation": [24, 180, 0], "Camera": {"FieldOfView": 50}})");
-    player.Make(R"({"Template": "Looks/Moods/LanternWalk"})");
+    SceneObject& level = player.Make(R"({"Template": "Looks/Moods/LanternWalk"})");
     player.Wait(0.1);
-    const Picture picture = player.Picture();
-    auto lightAt = [&](glm::vec3 place) {
-        const glm::vec4 clip = Camera::Main()->View().WorldToClip() * glm::vec4(place, 1);
+    const float surface = 0.42f, above = 0.6f; // in the dark of a tunnel
+    auto light = [&] {
+        const glm::vec4 clip =
+            Camera::Main()->View().WorldToClip() * glm::vec4(8.5f, surface - above, -18.9f, 1);
         const glm::vec2 share = glm::vec2(clip) / clip.w / 2.f + 0.5f;
-        const Color seen = picture.At(int(share.x * 320), int(share.y * 180));
+        const Color seen = player.Picture().At(int(share.x * 320), int(share.y * 180));
         return seen.R + seen.G + seen.B;
     };
-    const float surface = 0.42f, above = 0.6f; // in the dark of a tunnel
-    EXPECT_LT(lightAt({8.5f, surface - above, -18.9f}), 0.7f * lightAt({9, surface, -15}));
+    const float mirrored = light();
+    level.FindChild("InWater")->SetActive(false);
+    EXPECT_LT(mirrored, 0.85f * light());
 }
 
 TEST(LevelDressing, WhatTouchingPlatformsHideIsNotDrawn) {
