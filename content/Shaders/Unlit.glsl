@@ -5,6 +5,7 @@
 // ARC fades towards the ends of one that lies around +z.
 // CUT_OUT leaves only what is dense. SOFT is light, which has no rim. RIPPLED is a light in a canal, which is
 // a long stroke there. WAVES move what a texture shows of the sea. FLAME sways, as flames do.
+// PAPER is a lantern with its halo, which is what one sees through.
 #define HalfPlate 0.8 // the rings of heroes, which look much the same everywhere
 #define Leaning 0.35
 #include "Vertex.glsl"
@@ -40,6 +41,13 @@ void main() {
 #ifdef SOFT
     float facing = dot(WorldNormal(), normalize(world - Eye)), inside = facing * facing;
     tint.a *= inside * mix(1.0, inside, _EndsSoftly);
+#endif
+#ifdef PAPER
+    float heart = max(dot(WorldNormal(), normalize(Eye - world)), 0.0), hot = heart * heart * heart;
+    float isWhite = smoothstep(0.65, 0.9, min(_Color.r, min(_Color.g, _Color.b))); // which would be grey without a warm rim
+    vec3 rimmed = mix(vec3(1.0), vec3(1.0, 0.72, 0.38), isWhite), flame = mix(_Color.rgb, vec3(1.0, 0.99, 0.88), 0.35 + 0.65 * hot);
+    if (color.a < 1.0) tint *= vec4(0.5 + 0.5 * rimmed, hot);
+    else tint.rgb = mix(1.1 * tint.rgb * _Color.rgb * rimmed, flame, smoothstep(0.2, 0.9, heart) * color.b); // ribs are dark
 #endif
 #ifdef ARC
     tint.a *= smoothstep(0.47, 0.85, normalize(position.xz).y);

@@ -362,7 +362,7 @@ TEST(MatchShown, APointUnderALanternIsCalledByItsColourAndShownByItsShape) {
     const std::string call = player.Text("Hint");
     match.WaitForSpawn();
     const std::map<std::string, std::string> lanterns{{"To the golden lantern!", "Moon"},
-                                                      {"To the red lantern!", "Round"},
+                                                      {"To the orange lantern!", "Round"},
                                                       {"To the white lantern!", "House"},
                                                       {"To the green lantern!", "Tall"},
                                                       {"To the violet lantern!", "Gem"}};
