@@ -28,10 +28,10 @@ TEST(OpenWater, FoamsAroundWhatStandsInItAndSplashesOnlyWhereItIsWet) {
         if (isSurrounded) water.Surround({{pool.x, pool.z}});
         player.Frames();
         const Picture picture = player.Picture();
-        float found = 0;
+        float found = 0; // foam is pale blue, and the lanterns' light on the water is golden
         for (float away = 0.25f; away < 1; away += 0.05f) {
             const glm::ivec2 pixel(glm::vec2(eye.WorldToScreenPoint(pool + glm::vec3(away, 0, 0))));
-            found = std::max(found, picture.At(pixel.x, pixel.y).R);
+            found = std::max(found, picture.At(pixel.x, pixel.y).B);
         }
         return found;
     };
