@@ -239,3 +239,29 @@ TEST(TutorialArena, WhoeverFellsTheFirstTargetFromBesideTheCubesHitsTheSecondFro
         EXPECT_EQ(tutorial.Condition, TutorialFrameState::None);
     }
 }
+
+// Wasps reach less far than the mortar, whose place they take.
+TEST(TutorialArena, WhoeverWalksUpToTheSecondTargetFellsItWithEitherOfHisArms) {
+    for (int arm : {Packaged::Mortar, Packaged::Wasps}) {
+        SCOPED_TRACE(arm);
+        TargetLesson lesson;
+        ArenaMatch& match = lesson.Match;
+        auto& tutorial = match.All.Get<TutorialPlayerData>(match.PlayerOf(lesson.Hero));
+        tutorial.CurrentStep = 3;
+        tutorial.Condition = TutorialFrameState::Prepare;
+        if (arm == Packaged::Wasps)
+            AbilityUtils::AddUseRequest(match.All, match.AbilityOf(lesson.Hero, Packaged::Rearm), true);
+        match.StepSeconds(1);
+        glm::vec3 target(0);
+        for (auto [body, hp] : match.All.Each<const HpData, With<BreakableObjectTag>>())
+            if (hp.MaxHp == 200) target = match.Position(body);
+        const glm::vec3 place = target + glm::vec3(0, 1, 3);
+        for (int i = 0; i < 300 && tutorial.Condition != TutorialFrameState::None; i++) {
+            if (i == 50) AbilityUtils::AddUseRequest(match.All, match.AbilityOf(lesson.Hero, arm), true);
+            QuarTransformAspect(match.All, lesson.Hero).SetWorldPosition(place);
+            match.Steer(lesson.Hero, place, target);
+            match.Step();
+        }
+        EXPECT_EQ(tutorial.Condition, TutorialFrameState::None);
+    }
+}
