@@ -34,7 +34,10 @@ Task<> MessageCloudView::Show(int id, bool hasTapToContinue, bool newText,
     if (!_state->IsIn("ShowForce")) _typewriter->Start();
     while (_typewriter->IsTyping())
         co_await MainLoop().NextFrame();
-    if (hasTapToContinue) _state->SetValue("ShowTapToContinue");
+    if (!hasTapToContinue) co_return;
+    // A click that was meant for the last letters doesn't pass over them all.
+    if (!_state->IsIn("ShowForce")) co_await MainLoop().After(0.4);
+    _state->SetValue("ShowTapToContinue");
 }
 
 void MessageCloudView::SkipText() {

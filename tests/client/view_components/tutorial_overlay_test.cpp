@@ -66,6 +66,20 @@ TEST_F(TutorialOverlayTest, ATapCompletesTheMessageAndTheNextGoesOn) {
     EXPECT_EQ(Noted(), "");
 }
 
+TEST_F(TutorialOverlayTest, ATapAsTheLastLetterAppearsPassesOverNothing) {
+    Slide.ShowDelta = true;
+    View->Enabled(Slide, false);
+    Task<> wait = View->WaitTap();
+    Wait(0.3);
+    WaitUntil([&] { return Find<Ui::Label>("Cloud/Text").VisibleLetters > 1000; }, "all of it");
+    Wait(0.1);
+    ClickAt(BoxOf("A").Center());
+    EXPECT_FALSE(wait.Done());
+    Wait(0.5);
+    ClickAt(BoxOf("A").Center());
+    EXPECT_TRUE(wait.Done());
+}
+
 TEST_F(TutorialOverlayTest, WhatHasBeenSaidStandsThereAtOnceWhenItComesAgain) {
     Slide.ShowDelta = true;
     Design::TutorialSlide other = Slide;
