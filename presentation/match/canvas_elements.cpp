@@ -347,7 +347,7 @@ void SpreadMarkers(const CanvasElements& elements, const Boxes& covers, glm::vec
         origin = element->Origin;
         const Ui::Box box = BoxOf(*element);
         const glm::vec2 room = (canvasSize - box.Size()) / 2.0f - glm::abs(box.Center());
-        markers.push_back({element.get(), box.Grown(-8), room.x < room.y ? 1 : 0});
+        markers.push_back({element.get(), box.Grown(-5), room.x < room.y ? 1 : 0});
     }
     // Those nearer to a corner stay, so that nobody is pushed off the screen.
     constexpr float clearly = 12;

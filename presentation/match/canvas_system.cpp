@@ -222,7 +222,8 @@ void CanvasSystem::Place(CanvasElement& element, const std::vector<Ui::Box>& cov
                       rect.Size(), Root(false).Size(), options);
     if (element.IsInSafeArea) MoveIntoSafeArea(element, info);
     if (target.IsOwn() && !isBehind) { // it stays whole where the camera is too close for his feet
-        const float lowest = rect.Size().y - Root(false).Size().y / 2;
+        constexpr float sign = 12;     // of who is stunned, below it
+        const float lowest = rect.Size().y + sign - Root(false).Size().y / 2;
         info.ScreenPosition.y = std::max(info.ScreenPosition.y, lowest);
         info.IsOutOfView = false;
     }

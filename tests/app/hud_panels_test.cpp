@@ -436,6 +436,24 @@ TEST(HudPanels, InACrowdBarsKeepApartAndMarkersOffTheButtons) {
     ASSERT_EQ(tips.size(), 2) << "his allies'";
     EXPECT_TRUE(tips[0].Within(tips[1]).IsEmpty());
 
+    for (int mate : {Ally, 2}) {
+        match.Hurt(match.HeroOf(mate), Enemy, 800);
+        match.Taunt(mate);
+    }
+    player.Wait(0.5);
+    player.Picture("hud_markers_help");
+    const std::vector<Ui::Box> calls = SeenBoxes(player, "Edges/Body/Help"),
+                               taunts = SeenBoxes(player, "Edges/Bubble");
+    ASSERT_EQ(calls.size(), 2);
+    ASSERT_EQ(taunts.size(), 2);
+    ExpectApart(calls);
+    ExpectApart(taunts);
+    for (const Ui::Box& call : calls)
+        EXPECT_EQ(std::ranges::count_if(taunts,
+                                        [&](const Ui::Box& taunt) { return !taunt.Within(call).IsEmpty(); }),
+                  1)
+            << "only his own";
+
     player.Hit(KeyCode::Tab);
     player.Wait(0.5);
     constexpr float margin = 14; // of a glyph

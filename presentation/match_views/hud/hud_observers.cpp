@@ -59,7 +59,6 @@ public:
             return number.AnchoredPosition().y + drift +
                    (*number.Measure(Ui::Y) - ElementRect().Size().y) / 2;
         }
-        if (_bubble) return _bubble->IsActiveSelf() ? Ui::Rect::Of(*_bubble).Size().y : 0;
         return _isNamed ? _headroom * _scale : 0;
     }
     float Overhang() const override {
@@ -93,18 +92,17 @@ public:
             _visibilityCurve.Evaluate(Math::Clamp01((metres - _minDistance) / (_maxDistance - _minDistance)));
         if (IsOfPlace()) { // one that is close, but out of sight, must be found
             const float inView = std::min(alpha, Math::Clamp01((metres - _inViewFrom) / 2));
-            alpha =
-                Math::Approach(_alphaGroup->Alpha, _isOutOfView && alpha > 0 ? 1 : inView, 12, FrameTime());
+            alpha = IsPlain(_isOutOfView && alpha > 0 ? 1 : inView);
         }
+        if (_apart && _followed && !IsOwn()) // or it would seem to be that of whoever stands behind him
+            alpha = IsPlain(_followed->IsActive()
+                                ? alpha * ShareInSight() *
+                                      Visibility(Bounds::Around(_followed->Position(), {1, 2, 1}))
+                                : 0);
         _alphaGroup->Alpha = alpha;
         constexpr float clearly = 1.5f; // metres
         _isFar = metres > _farDistance - (_isFar ? clearly : 0);
         _metres = metres;
-        if (_apart && _followed && !IsOwn()) // or it would seem to be that of whoever stands behind him
-            _alphaGroup->Alpha *=
-                _followed->IsActive()
-                    ? ShareInSight() * Visibility(Bounds::Around(_followed->Position(), {1, 2, 1}))
-                    : 0;
         float size = _sizeCurve.Evaluate(metres);
         if (_isSlim) size = std::min(size, _sizeOfSlim);
         _scale = _scale == 0 ? size : Math::Approach(_scale, size, 12, FrameTime());
@@ -167,6 +165,13 @@ protected:
     Ref<StateComponent> _stateComponent, _stateOutOfViewComponent;
 
 private:
+    /// It grows as it comes, and goes at once: a faint one would look like a fault.
+    bool IsPlain(float share) {
+        const bool wasPlain = std::exchange(_isPlain, share > (_isPlain ? 0.3f : 0.7f));
+        constexpr float small = 0.6f;
+        if (_isPlain && !wasPlain) _scale *= small;
+        return _isPlain;
+    }
     /// A number stands in the place of the name.
     bool IsStruck() const { return _number && _number->IsActiveSelf(); }
 
@@ -184,20 +189,19 @@ private:
     float _headroom = 0;      ///< of a name
     Ref<SceneObject> _number; ///< what may show in place of the name
     Ref<SceneObject> _sign;   ///< what may show at the left end of a bar
-    Ref<SceneObject> _bubble; ///< what may show above a marker
     bool _yields = false;
     Curve _visibilityCurve{{{0, 0}, {1, 1}}};
     Ref<SceneObject> _rotationRoot;
     DisposableList _following;
     bool _isVisible = false, _isFar = false, _isNamed = false, _isCovering = false, _isOutOfView = false,
-         _isSlim = false;
+         _isSlim = false, _isPlain = false;
     double _namedFrom = 0, _aloneFrom = 0;
     float _scale = 0; ///< 0 until it is first shown
     float _metres = 0;
     FIELDS(BaseEntityHudObserverComponent, _canvasPositionOffset, _worldOffset, _isInSafeArea, _alphaGroup,
            _apart, _displayOptions, _minDistance, _maxDistance, _inViewFrom, _farDistance, _sizeCurve,
-           _sizeOfSlim, _headroom, _number, _sign, _bubble, _yields, _visibilityCurve, _rotationRoot,
-           _stateComponent, _stateOutOfViewComponent);
+           _sizeOfSlim, _headroom, _number, _sign, _yields, _visibilityCurve, _rotationRoot, _stateComponent,
+           _stateOutOfViewComponent);
 };
 
 /// Over the hero that a player has in play, and down with him when he falls. The local player's own bar is
