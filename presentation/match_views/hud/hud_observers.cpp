@@ -124,6 +124,8 @@ public:
     void SetCovering(bool isCovering) override {
         _isCovering = _yields && isCovering;
         if (_yields) TrySet(_stateComponent, isCovering ? "Covering" : "Free");
+        if (_isCovering && std::exchange(_isNamed, false)) // or it would hang there without its bar
+            TrySet(_stateComponent, "Plain");
     }
 
 protected:
