@@ -3,6 +3,7 @@
 #include "engine/core/log.h"
 #include "engine/math/rotation.h"
 #include "engine/rendering/drawing/painter.h"
+#include "engine/rendering/own_color.h"
 
 namespace Engine {
 
@@ -33,6 +34,13 @@ void Portrait::Draw(Gpu& gpu) const {
     const SceneObject* shown = Of.empty() ? &stand : Assets::Load<SceneObject>(Of);
     if (!shown) return Log::Error("{0}: there is no template {1}", Path, Of);
     const std::vector<Renderer*> renderers = shown->FindAllInTree<Renderer>();
+    const std::vector<MeshRenderer*> figures =
+        IsOffDuty ? shown->FindAllInTree<MeshRenderer>() : std::vector<MeshRenderer*>();
+    std::vector<ShaderValues> onDuty; // other portraits show the same template
+    for (MeshRenderer* figure : figures) {
+        onDuty.push_back(figure->Overrides);
+        WearOwnColor(*figure);
+    }
 
     const glm::quat rotation = Math::FromEuler(Rotation);
     glm::vec3 middle = LookAt.value_or(glm::vec3(0));
@@ -62,6 +70,8 @@ void Portrait::Draw(Gpu& gpu) const {
                 .Renderers = renderers,
                 .Atmosphere = &air,
                 .ShadowMap = &shadowMap});
+    for (std::size_t i = 0; i < figures.size(); i++)
+        figures[i]->Overrides = onDuty[i];
     const_cast<Portrait*>(this)->Resize(Pixels);
     gpu.SetTarget(this);
     // Not the plain one, which may be about to show this.

@@ -18,7 +18,8 @@ public:
     std::optional<glm::vec3> LookAt; ///< without one, all of it is fitted in
     float Height = 1;                ///< the metres that are seen there
     glm::vec3 Rotation{8, 200, 0};   ///< of the look at it; what faces +z is seen from the front
-    FIELDS(Portrait, Of, Model, Materials, Pixels, LookAt, Height, Rotation);
+    bool IsOffDuty = false;          ///< figures wear their own colours, and not a team's
+    FIELDS(Portrait, Of, Model, Materials, Pixels, LookAt, Height, Rotation, IsOffDuty);
 
     Portrait() : RenderTexture({}, Holds::Color) { HasMipmaps = true; }
     glm::ivec2 Size() const override { return Pixels; }

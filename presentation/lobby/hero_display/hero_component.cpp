@@ -1,8 +1,10 @@
 #include "presentation/lobby/hero_display/hero_component.h"
 
+#include "engine/rendering/own_color.h"
 #include "engine/time/frame_loop.h"
 #include "foundation/extensions/scene_extensions.h"
 #include "meta/logic/client_meta_facade.h"
+#include "presentation/lobby/navigation/lobby_scene_model.h"
 #include "presentation/match_views/characters/weapon_view_settings.h"
 #include "presentation/models/cosmetics_model.h"
 #include "presentation/models/heroes_model.h"
@@ -58,6 +60,8 @@ void BaseHeroComponent::OnLoad(SceneObject& loaded) {
 
 void BaseHeroComponent::Colour(Renderer& renderer) const {
     renderer.Overrides = _values;
+    if (auto* figure = dynamic_cast<MeshRenderer*>(&renderer); figure && FindLobby(Services()))
+        WearOwnColor(*figure);
     if (TeamColor) renderer.Overrides.SetColor("_TeamColor", *TeamColor);
     if (Lamplight) renderer.Overrides.SetColor("_Lamplight", *Lamplight);
 }

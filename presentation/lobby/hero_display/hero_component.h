@@ -19,7 +19,7 @@ int UsualHero(const DependencyManager& services);
 class BaseHeroComponent : public BaseElement, public IRotateObject, public ILoadObjectHandler {
 public:
     // Of what is loaded from now on:
-    std::optional<Engine::Color> TeamColor; ///< else the own team's
+    std::optional<Engine::Color> TeamColor; ///< else his own in the lobby, and his team's in a match
     std::optional<Engine::Color> Lamplight; ///< on him alone
     bool IsBeaten = false;                  ///< whatever his pose of victory is, he doesn't feel like it
 
