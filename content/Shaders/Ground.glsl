@@ -193,8 +193,8 @@ vec4 OnWater(vec3 shown, vec4 paint, float stirred) {
     // In its own colour, as added to the water's it would look like sand, and broken by ripples.
     vec2 ripple = Wave(vec2(0.37, 1.15) * at + 0.5 * quick + 2.0 * bent + Time * vec2(0.05, -0.11));
     float strongest = max(glow.r, glow.b), lamp = min(1.5 * strongest, 1.0);
-    lamp *= 0.5 + 0.5 * smoothstep(-0.5, 0.3, ripple.y + 0.5 * ripple.x);
-    shown = mix(shown, glow / max(strongest, 0.01), 0.86 * lamp);
+    lamp *= 0.8 + 0.2 * smoothstep(-0.8, 0.8, ripple.y + 0.5 * ripple.x);
+    shown = mix(shown, glow / max(strongest, 0.01), 0.6 * lamp);
     own = mix(own, 1.0, lamp);
     shown *= (0.7 + 0.3 * smoothstep(0.0, 0.13, foam)) * (1.0 - 0.3 * smoothstep(0.2, 0.35, foam) * smoothstep(0.75, 0.4, foam));
     // Pale at the bank, and softly less so away from it; how far that reaches swings in and out.
