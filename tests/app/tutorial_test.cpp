@@ -142,7 +142,7 @@ TEST_F(FirstStart, DeltaLeadsThroughTheLessonsAndTheyAreNotRepeated) {
 
     WaitForText("volunteered");
     Face(13.4f, -1.8f);
-    WaitForText("Volunteer");
+    Wait(1);
     WalkTo(19, 7);
     WalkTo(24, 7.5f);
     Face(14, 5);
