@@ -52,6 +52,32 @@ static void StraightenUp(const CharacterRuntimeInfo& body, float share) {
     Straighten(head, before * Math::Up, up, face, share);
 }
 
+/// Run, turn, shots and hits each lean him a little. All of it together still has to look like weight, and
+/// not like a slip.
+static void KeepOverFeet(const CharacterRuntimeInfo& body, float share) {
+    constexpr float most = 0.27f, far = 0.14f; // radians, and metres
+    const glm::quat stand = body.BonesRoot->Rotation();
+    SceneObject &hips = *body.TryGetTransform(SkeletonSlot::Pelvis),
+                &head = *body.TryGetTransform(SkeletonSlot::Head);
+    const glm::vec3 up = stand * Math::Up,
+                    back = body.TryGetTransform(SkeletonSlot::Neck)->Position() - hips.Position();
+    const float tilt = Math::Angle(back, up) * std::numbers::pi_v<float> / 180,
+                less = share * (tilt - most * std::tanh(tilt / most));
+    if (less < 0.001f) return;
+    const glm::quat face = head.Rotation();
+    const StandingLegs legs(body);
+    hips.SetRotation(glm::angleAxis(less, glm::normalize(glm::cross(back, up))) * hips.Rotation());
+    const glm::vec2 aside(hips.LocalPosition.x, hips.LocalPosition.z);
+    const float away = glm::length(aside);
+    if (away > 0.01f) {
+        const float kept = glm::mix(1.f, far * std::tanh(away / far) / away, share);
+        hips.LocalPosition.x *= kept;
+        hips.LocalPosition.z *= kept;
+    }
+    legs.Stand();
+    head.SetRotation(Math::Slerp(head.Rotation(), face, 0.5f));
+}
+
 /// Seen from above, who leans towards the eye is a head on two shoes, whatever throws him that way. So his
 /// head stays above his back, or above his belly, and further the steeper the eye looks down.
 static void LeanFromEye(const CharacterRuntimeInfo& body, float share) {
@@ -210,6 +236,7 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
                   {_run, step, _onFeet, _flight.Rise(), slow * _onFeet * ready * _state.FreeHands,
                    up * FreeHand(), bearing.Weight, gait},
                   deltaTime);
+    KeepOverFeet(body, _tall * Math::Clamp01(1 - 1.5f * _blows.Flung()));
     LeanFromEye(body, _tall);
     const float aiming = up * FreeHand();
     FaceTarget(body, _aim.Aside(), aiming * _tall);

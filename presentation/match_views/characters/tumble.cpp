@@ -10,6 +10,7 @@
 #include "engine/time/frame_loop.h"
 #include "presentation/match/match_facade.h"
 #include "presentation/match_views/characters/character_view.h"
+#include "presentation/match_views/characters/limb.h"
 #include "presentation/match_views/characters/thrown.h"
 #include "presentation/match_views/characters/weapon_aim.h"
 #include "presentation/match_views/effects/renderer_effects.h"
@@ -199,19 +200,50 @@ class TumbleView final : public MatchView {
         return glm::length(way) > 0.01f ? glm::normalize(way) : otherwise;
     }
 
+    /// -1 is his left side.
+    float TipsTo() const { return _facesEye ? -_side : _side; }
+
     void Pose() const {
         using enum SkeletonSlot;
         const CharacterRuntimeInfo& body = *_body->RuntimeInfo();
         const float since = std::max(_seconds - Landed, 0.f), lies = Math::Clamp01(8 * since);
-        Sprawl{_facesEye ? -_side : _side, lies, _seconds, since, _speed}.Apply(
-            body, Math::Clamp01((_seconds - Hit) / 0.1f));
+        Sprawl{TipsTo(), lies, _seconds, since, _speed}.Apply(body, Math::Clamp01((_seconds - Hit) / 0.1f));
         for (SkeletonSlot foot : {FootLeft, FootRight})
             Bone(foot).LocalRotation = Math::FromEuler({40, 0, 0});
+        if (_level && lies > 0) LayLimbs(lies);
         if (since > 0) {
             TurnWeapon(body, _weaponWay, lies);
             RollWeapon(body, lies);
         }
         if (_level) KeepWeaponAboveFloor(body, *_level, lies);
+    }
+
+    /// By a share, on whatever is below each of them: they follow a slope, and may hang over an edge.
+    void LayLimbs(float share) const {
+        using enum SkeletonSlot;
+        constexpr float drawn = 0.35f; // metres, by which one foot stands nearer, with its knee up
+        const CharacterRuntimeInfo& body = *_body->RuntimeInfo();
+        const std::array<Limb, 2> legs = Legs(body);
+        const int bent = TipsTo() < 0;
+        Lay(legs[bent], drawn, share);
+        Lay(legs[1 - bent], 0, share);
+        Lay(Arm(body, ShoulderLeft, ElbowLeft, HandLeft), 0, share);
+        Lay(Arm(body, ShoulderRight, ElbowRight, HandRight), 0, share);
+    }
+
+    void Lay(const Limb& limb, float nearer, float share) const {
+        constexpr float step = 0.3f, thick = 0.12f, deepest = 0.6f; // metres
+        const glm::vec3 end = limb.End.Position(), out = Level(end - limb.Upper.Position(), _way);
+        const auto floor = _level->FloorBelow(end + step * Math::Up);
+        if (!floor) return;
+        const float down = glm::clamp(end.y - thick - *floor, 0.f, deepest);
+        const std::array before{limb.Upper.LocalRotation, limb.Lower.LocalRotation, limb.End.LocalRotation};
+        const SceneObject& root = *limb.Upper.Parent();
+        limb.Reach({root.Position(), root.Rotation()},
+                   {end - nearer * out - down * Math::Up, Math::LookRotation(out)});
+        limb.Upper.LocalRotation = Math::Slerp(before[0], limb.Upper.LocalRotation, share);
+        limb.Lower.LocalRotation = Math::Slerp(before[1], limb.Lower.LocalRotation, share);
+        limb.End.LocalRotation = Math::Slerp(before[2], limb.End.LocalRotation, nearer > 0 ? share : 0);
     }
 
     /// Beside him, or where no wall is in its way.

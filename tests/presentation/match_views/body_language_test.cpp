@@ -293,6 +293,30 @@ TEST(BodyLanguage, WhoShootsUnderFireStaysTallWithHisFeetApartAndHisHeadFree) {
     }
 }
 
+TEST(BodyLanguage, WhoRunsAsideAndShootsLeansAsWeightDoesAndNotAsIfHeSlipped) {
+    Tests::Player player;
+    using enum SkeletonSlot;
+    for (const std::string& name : Tests::HeroNames) {
+        const Gait& gait = *Assets::Load<Gait>("Heroes/" + name + "/Gait");
+        for (glm::vec2 way : {glm::vec2(1, 0), {-1, 0}, {0.7f, 0.7f}, {-0.7f, 0.7f}}) {
+            WaitingHero hero(name);
+            BodyMotion motion(&hero.Weapon, 0);
+            BodyMotion::State state;
+            state.Way = way;
+            float furthest = 0;
+            for (int frame = 0; frame < 120; frame++) {
+                if (frame % 15 == 0) motion.Shoot({0, 1, 8});
+                hero.Pose();
+                motion.Follow(state, *hero.Body().BonesRoot, FrameSeconds);
+                motion.Apply(hero.Body(), gait, hero.Manner, FrameSeconds);
+                const glm::vec3 back = hero.Bone(Neck).Position() - hero.Bone(Pelvis).Position();
+                if (frame >= 30) furthest = std::max(furthest, Math::Angle(back, Math::Up));
+            }
+            EXPECT_LT(furthest, 18) << name << ' ' << way.x << ' ' << way.y;
+        }
+    }
+}
+
 TEST(BodyLanguage, AHardHitThrowsHimOpenWithoutMakingHimSmallAndSteadyFireDoesNot) {
     Tests::Player player;
     using enum SkeletonSlot;
