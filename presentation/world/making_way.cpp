@@ -15,7 +15,7 @@ namespace {
 constexpr float SinkingTime = 0.3f, FadingTime = 0.2f, Patience = 0.3f; // seconds
 constexpr float Hesitation = 0.6f;     // seconds: he may only run past it, and is seen through it meanwhile
 constexpr float FootHesitation = 0.2f; // nothing is seen through what fills the picture's foot
-constexpr float KerbHeight = 0.3f;     // of what a border leaves, which shows where it ends
+constexpr float KerbHeight = 0.04f;    // of what a border leaves: nobody seems to stand on that
 constexpr float LookedOver = 1.1f;     // above his middle: what is lower hides little else
 constexpr float FarthestFading = 100;  // metres from the eye
 
@@ -35,13 +35,13 @@ bool FillsMiddle(const LevelBlock& block, const Sight& sight) {
 }
 
 /// Whether he has turned his back on it, so that its top would fill the foot of the picture. One that he
-/// stands at also hides his feet when he looks half along it.
+/// stands at hides his feet however he looks over it, and he would seem to stand on it.
 bool LiesBehind(const LevelBlock& block, const Sight& sight) {
     if (!sight.Hero) return false;
     const glm::vec2 from = block.ToLocal(OnGround(sight.Eye)), to = block.ToLocal(OnGround(*sight.Hero)),
                     way = glm::abs(to - from);
     const bool standsAtIt = std::abs(to.y) < 1.8f;
-    return from.y * to.y < 0 && way.y > (standsAtIt ? 0.45f : 1) * way.x;
+    return from.y * to.y < 0 && (standsAtIt || way.y > way.x);
 }
 
 /// Of the hero around that middle.

@@ -802,7 +802,7 @@ TEST(LevelDressing, OfTheBorderBehindABaseAKerbIsLeftWhileThePlayersHeroHasHisBa
     SceneObject& eye = player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 50}})");
     player.Make(Park);
     ShaderValues& globals = MainStage().Globals;
-    const glm::vec3 onTop(-30.9f, 1.17f, 2.6f), onKerb(-30.9f, 0.3f, 2.6f);
+    const glm::vec3 onTop(-30.9f, 1.17f, 2.6f), onKerb(-30.9f, 0.04f, 2.6f), onEdge(-30.2f, 1.17f, 2.6f);
     glm::vec3 hero(-28, 1, 0);
     auto isThere = [&](float yaw, const glm::vec3& place) {
         eye.LocalRotation = Math::FromEuler({22, yaw, 0});
@@ -818,10 +818,12 @@ TEST(LevelDressing, OfTheBorderBehindABaseAKerbIsLeftWhileThePlayersHeroHasHisBa
     EXPECT_TRUE(isThere(90, onKerb));
     EXPECT_TRUE(isThere(-90, onTop)) << "he faces it";
     EXPECT_TRUE(isThere(10, onTop)) << "he runs along it";
+    EXPECT_TRUE(isThere(15, onEdge));
     EXPECT_TRUE(isThere(40, onTop)) << "he looks half along it";
     hero.x = -29.4f;
     globals.SetVector("LocalCharacterPos", glm::vec4(hero, 0));
     EXPECT_FALSE(isThere(40, onTop)) << "so near it would hide his feet";
+    EXPECT_FALSE(isThere(15, onEdge)) << "he would seem to stand on it";
     globals.Remove("LocalCharacterPos");
 }
 
