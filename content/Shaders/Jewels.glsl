@@ -15,7 +15,7 @@ vec3 FinishJewel(vec3 world, vec3 n, inout vec3 albedo) {
         float edge = 1.0 - clamp(dot(n, toEye), 0.0, 1.0);
         // Bright on top and dark below, with one small highlight that is seen from everywhere, and all colours towards the rim.
         float shiny = clamp(dot(n, normalize(toEye + 0.5 * ToSun + vec3(0.0, 0.4, 0.0))), 0.0, 1.0);
-        albedo *= mix(vec3(0.46, 0.34, 0.46), vec3(0.9, 0.84, 0.82), smoothstep(0.0, 0.8, shiny));
+        albedo *= mix(vec3(0.6, 0.48, 0.68), vec3(0.94, 0.89, 0.88), smoothstep(0.0, 0.8, shiny));
         albedo *= mix(vec3(1.0), vec3(0.62, 0.72, 0.84), smoothstep(0.05, -0.25, way.y)); // there it mirrors the floor
         vec3 nacre = 0.5 + 0.5 * cos(8.0 * edge + 2.0 * n.y + vec3(0.0, 2.1, 4.2));
         albedo *= mix(vec3(1.0), 0.84 + 0.36 * nacre, smoothstep(0.2, 0.6, edge));
