@@ -38,6 +38,8 @@ public:
         });
         _point.On<"CapturingTeam">([this](Team) { UpdateVisual(); });
         _point.On<"Progress">([this](float) { UpdateVisual(); });
+        _point.On<"Team1ContestersAmount">([this](int) { UpdateVisual(); });
+        _point.On<"Team2ContestersAmount">([this](int) { UpdateVisual(); });
         _point.On<"Team1CaptureScore">([this](int score) { CheckVictory(score); });
         _point.On<"Team2CaptureScore">([this](int score) { CheckVictory(score); });
         _point.On<"Team1CapturedPoints">([this](int points) { Flash(Team::Team1, points); });
@@ -87,6 +89,14 @@ private:
         if (_isVictoryEffectPlayed) from = to = _victoryColor;
         ShowRing(*_areaRenderer, from, to, isActive ? _point.Last<"Progress">() : 0);
         const bool isHeld = isActive && _ownerTeam != Team::Unknown;
+        const bool isContested = isActive && _point.Last<"Team1ContestersAmount">() > 0 &&
+                                 _point.Last<"Team2ContestersAmount">() > 0;
+        const bool isBeingTaken = isActive && _point.Last<"Progress">() > 0;
+        _areaRenderer->Overrides.SetFloat("_Held", isHeld ? 1 : isBeingTaken ? 0.6f : 0);
+        _areaRenderer->Overrides.SetFloat("_Contested", isContested);
+        Object().Find<Renderer>()->Overrides.SetColor(
+            "_TeamColor",
+            isHeld ? Color(glm::mix(glm::vec4(ColorOf(_ownerTeam)), glm::vec4(1), 0.3f)) : _neutralSignColor);
         if (_lantern && _place) _lantern->Overrides.SetColor("_Color", _place->Light);
         _floorRenderer->Overrides.SetColor("_Color", !isHeld ? (_place ? _place->Floor : _neutralFloorColor)
                                                      : _ownerTeam == Facade().GetLocalPlayerTeam()
@@ -106,9 +116,11 @@ private:
     Ref<SceneObject> _flashEffectRoot;
     Color _neutralAreaColor, _allyAreaColor, _enemyAreaColor, _victoryColor;
     Color _neutralFloorColor, _allyFloorColor, _enemyFloorColor, _neutralLightColor;
+    Color _neutralSignColor = Color::White; ///< of what is painted in "team" on its disc
     FIELDS(CapturePointLogicViewComponent, _areaRenderer, _floorRenderer, _captureEffects, _flashEffectRoot,
            _flashEffects, _neutralAreaColor, _allyAreaColor, _enemyAreaColor, _victoryColor,
-           _neutralFloorColor, _allyFloorColor, _enemyFloorColor, _light, _lantern, _neutralLightColor);
+           _neutralFloorColor, _allyFloorColor, _enemyFloorColor, _light, _lantern, _neutralLightColor,
+           _neutralSignColor);
 
     Watch<ICapturepointOutputComponent> _point{*this};
     const PointPlace* _place = nullptr; ///< in levels that have such
