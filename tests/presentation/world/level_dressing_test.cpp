@@ -477,6 +477,9 @@ TEST(LevelDressing, StonesOfABorderThrowNoShadowsOnTheCapsBelowThem) {
         return highest;
     };
     models.Shadowless.Colors = models.Walls.Colors;
+    std::erase_if(models.Walls.Shapes, [](const ModelShape& shape) { // what grows on the caps
+        return shape.Model == Assets::Load<Model>("Models/Park/Trim");
+    });
     EXPECT_GT(top(models.Shadowless), LevelBlock::BorderTop + 0.1f);
     EXPECT_NEAR(top(models.Walls), LevelBlock::BorderTop, 0.05f);
 }
