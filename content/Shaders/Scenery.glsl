@@ -42,8 +42,8 @@ void main() {
     vec3 light = mix(shade, SunOn(n), smoothstep(-0.25, 0.5, dot(n, ToSun)));
     vec2 beyond = max(_Arena.xy - world.xz, world.xz - _Arena.zw);
     float air = mix(0.36 * far, 1.0, _Paler) * clamp(0.3 * max(beyond.x, beyond.y), 0.0, 1.0);
-    air *= 1.0 - 0.7 * lamp * clamp(2.0 - 0.02 * distance(world, Eye), 0.0, 1.0); // and shine through air, but clouds and hills don't
-    shown = mix(albedo * mix(light, vec3(1.0), traits.y) + added, FogColor.rgb, 1.0 - (1.0 - HazeAt(world)) * (1.0 - air));
+    float through = 1.0 - 0.7 * lamp * clamp(2.0 - 0.02 * distance(world, Eye), 0.0, 1.0); // and shine through air, but clouds and hills don't
+    shown = mix(albedo * mix(light, vec3(1.0), traits.y) + added, FogColor.rgb, 1.0 - (1.0 - HazeAt(world) * through) * (1.0 - air * through));
     Show(world);
     vec3 foot = InWorld(vec4(texturePlace.x, 0.0, texturePlace.y, 1.0));
 #ifdef WHOLE
