@@ -37,9 +37,10 @@ void main() {
     albedo = InTeam(_TeamColor);
     plain = 0.0;
 #ifdef _TOON_ON
-    // Far away in a match small parts take the colour of what they are on, so that head, body and legs are seen first.
+    // Further away than the player's hero, small parts take the colour of what they are on, gloss and
+    // light edges fade, and legs are dark, so that in a crowd a head and a body are seen of each.
     inMatch = clamp(2.0 * small - 6.0, 0.0, 1.0);
-    plain = PlainFromAfar * clamp(0.67 * small - 5.0, 0.0, 1.0);
+    plain = PlainFromAfar * clamp(0.6 * small - 3.1, 0.0, 1.0);
     vec3 whole = mod(floor(texturePlace.x / vec3(1.0, 256.0, 65536.0)), 256.0) / 255.0;
     if (color.a < 0.01) albedo = mix(albedo, color.a > 0.0 ? _TeamColor.rgb : whole, plain);
 #endif
@@ -52,10 +53,12 @@ void main() {
     // In a match feet are darker than faces, so that one looks at these.
     vec3 atFeet = mix(vec3(0.92, 0.89, 0.96), vec3(1.0), 0.8 * near);
     albedo *= mix(atFeet, vec3(1.05, 1.04, 1.04), smoothstep(-0.2, 1.6, world.y - Foot));
+    albedo *= mix(vec3(1.0), vec3(0.5, 0.44, 0.58), plain * smoothstep(0.15, 0.65, texturePlace.y)); // legs in a crowd
 #endif
     float unlit = mix(traits.y * traits.y, traits.y, clamp(0.13 * small - 0.5, 0.0, 1.0));
 #ifdef _TOON_ON
-    unlit = max(unlit, 0.3 * traits.z * (1.0 - near)); // in a match a team's colour is the same on all its heroes
+    // In a match a team's colour is the same on all its heroes, and from afar each part is one patch.
+    unlit = max(unlit, max(0.3 * traits.z * (1.0 - near), 0.35 * plain));
 #endif
     float gloss = 4.0 * traits.x - 1.0;
     vec2 place = vec2(6.5 * position.y, 6.0 * (position.x + position.z));
@@ -67,7 +70,7 @@ void main() {
     vec4 answer = mat4(Feathers, Cloth, Metal, Glass) * made + leather * Leather + (1.0 - leather - dot(made, vec4(1.0))) * Vinyl;
     made.xy *= answer.w * clamp(1.8 - 0.125 * small, 0.0, 1.0) * mix(0.25, 1.0, near); // in a match it would look like creases
     made.x *= mix(isFur ? 0.0 : 0.5, 1.0, clamp(3.4 - small, 0.0, 1.0)); // in a match it would look like smears
-    polish = vec4(answer.x * (1.0 - 0.6 * plain), 1.0 / answer.y, answer.z, _FresnelPower);
+    polish = vec4(answer.x * (1.0 - 0.85 * plain), 1.0 / answer.y, answer.z, _FresnelPower);
     made.z *= 1.0 - 0.7 * plain;
     evening = _Lamps.w * inMatch;
     polish.xz *= 1.0 - 0.6 * evening; // or heroes would look as if lit by a flash
@@ -176,11 +179,11 @@ void main() {
 #ifdef _TOON_ON
     shown = mix(vec3(dot(shown, vec3(0.3, 0.59, 0.11))), shown, 1.0 + 0.2 * inMatch * (1.0 - finish.x));
     // Away from the sun it is dark instead, so that heroes before one another don't fuse.
-    float turned = inMatch * Ramp(3.5 * edge - 1.7) * Ramp(0.5 - 2.0 * across);
+    float turned = (1.0 - 0.6 * plain) * inMatch * Ramp(3.5 * edge - 1.7) * Ramp(0.5 - 2.0 * across);
     shown *= mix(vec3(1.0), vec3(0.4, 0.34, 0.52), turned);
     // Blue that is brighter than the picture can show keeps its hue in the evening, or it would be cyan.
     shown /= mix(1.0, max(shown.b, 1.0), evening);
-    shown = mix(shown, mix(vec3(1.0, 0.97, 0.86), vec3(1.0, 0.88, 0.66), evening), (0.4 + 0.3 * inMatch - 0.3 * evening) * rimmed);
+    shown = mix(shown, mix(vec3(1.0, 0.97, 0.86), vec3(1.0, 0.88, 0.66), evening), (0.4 + 0.3 * inMatch - 0.3 * evening) * (1.0 - 0.65 * plain) * rimmed);
     shown = mix(shown, vec3(0.52, 0.72, 1.0), 0.35 * evening * Ramp(3.5 * edge - 1.1) * Ramp(-2.5 * across) * Ramp(0.9 + n.y));
 #endif
     shown = mix(shown, vec3(1.0, 0.97, 0.9), Ramp(2.0 * sunward.w) * Ramp(3.0 * edge - 1.1) * (0.4 + 0.6 * Ramp(0.4 + 1.6 * across))); // all of him would be bleached

@@ -172,6 +172,12 @@ struct Model::Part {
                      WidthOfPaint(*Shape) * glm::length(Matrix[0])};
     }
 
+    /// How many metres it is below a figure's waist while that stands at ease.
+    float BelowWaist(const MeshVertex& vertex) const {
+        constexpr float waist = 1;
+        return std::max(waist - vertex.Position.y - Joint->y, 0.f);
+    }
+
     float Thickness() const { return Middle(Shape->Size) * glm::length(Matrix[0]); }
 
     /// From afar, small parts of a figure need fewer triangles.
@@ -197,6 +203,7 @@ struct Model::Part {
             vertex.Color = Shaded(Color::Lerp(Bottom, Top, vertex.Uv.y), open).Packed();
             if (Shape->Shape != Form::Quad) vertex.Uv = Foot;
             if (On) MarkAsPaint(vertex, open);
+            if (Joint) vertex.Uv = {On ? vertex.Uv.x : 0, BelowWaist(vertex)};
             vertex.Gloss = ToByte((Gloss + 1) / 4);
             vertex.Unlit = ToByte(Shape->Unlit);
             vertex.Team = Number < 0 ? ToByte(IsOfTeam(Shape->Color)) : static_cast<std::uint8_t>(Number);
