@@ -11,7 +11,8 @@ BETWEEN float near; // from 0, the farthest of its system, to 1
 #if defined(LOOK_Burst) || defined(LOOK_Rays) || defined(LOOK_Cough) || defined(LOOK_Crack) || defined(LOOK_Needle) || defined(LOOK_Splash) || defined(LOOK_Fan) || defined(LOOK_Curl) || defined(LOOK_Hoops)
 #define PAINTED
 #endif
-#ifdef LOOK_Bolt
+#if defined(LOOK_Bolt) || defined(LOOK_Slash)
+#define SHEATHED
 flat BETWEEN vec3 edge; // in its team's colour
 #endif
 
@@ -23,7 +24,7 @@ void main() {
     near = normal.z;
 #endif
     p = texturePlace * 2.0 - 1.0;
-#ifdef LOOK_Bolt
+#ifdef SHEATHED
     edge = mix(_AllyColor, _EnemyColor, traits.z).rgb;
 #endif
 #ifdef ON_FLOOR
@@ -79,13 +80,23 @@ void main() {
     float depth = 1.0 - q.x * q.x - q.y;
     cover = Inside(depth, 4.0);
     white = Inside(depth - 0.55, 3.0);
-#elif defined(LOOK_Bolt) // along +x: a thick head with a white-hot heart, and a short tail that ends in its team's colour, as does its edge
-    float longer = length(vec2(dFdx(p.y), dFdy(p.y))) / max(length(vec2(dFdx(p.x), dFdy(p.x))), 1e-5), middle = 1.0 - 1.0 / max(longer, 1.0);
-    float along = clamp((p.x + 1.0) / (middle + 1.0), 0.0, 1.0), head = length(vec2(max(p.x - middle, 0.0) * longer, p.y));
-    float depth = along * smoothstep(-0.2, 0.9, along) - head, glow = smoothstep(0.0, 0.6, depth);
-    cover = glow * smoothstep(0.0, 0.5, along);
-    shown = mix(edge, shown, smoothstep(0.0, 0.3, depth) * smoothstep(0.0, 0.3, along));
-    white = smoothstep(0.42, 0.66, depth);
+#elif defined(LOOK_Bolt) // along +x: a thick head with a white-hot heart in its weapon's colour, sheathed in its team's, and a tail that ends in a point
+    float longer = length(vec2(dFdx(p.y), dFdy(p.y))) / max(length(vec2(dFdx(p.x), dFdy(p.x))), 1e-5), middle = 1.0 - 2.0 / max(longer, 2.0);
+    float along = clamp((p.x + 1.0) / (middle + 1.0), 0.0, 1.0), head = length(vec2(max(p.x - middle, 0.0) * 0.5 * longer, p.y));
+    float thick = 0.66 * along, depth = thick - head, sharp = clamp(fwidth(p.y), 0.03, 0.3);
+    float body = smoothstep(0.0, sharp, depth), glow = clamp(1.0 - max(-depth, 0.0) / 0.34, 0.0, 1.0);
+    cover = max(body, 0.55 * glow * glow * along);
+    shown = mix(edge, shown, smoothstep(0.1, 0.1 + sharp, depth) * smoothstep(0.1, 0.45, along));
+    white = smoothstep(0.34, 0.44 + sharp, depth);
+#elif defined(LOOK_Slash) // a blow from the right to the left around who stands in its middle, as far on as it has faded
+    float course = 1.0 - alpha, turn = atan(p.x, p.y), from = mix(1.9, -1.9, smoothstep(0.1, 1.0, course)), to = mix(1.9, -2.0, smoothstep(-0.15, 0.4, course));
+    float along = clamp((from - turn) / max(from - to, 0.01), 0.0, 1.0), front = (turn - to) * r;
+    float thick = 0.4 * along * (2.0 - along) * min(1.0, 2.0 * alpha + 0.2), outside = 0.97 - r, inside = r - 0.97 + thick;
+    float sharp = clamp(fwidth(r), 0.005, 0.05), there = along > 0.0 ? smoothstep(0.0, sharp, min(outside, front)) : 0.0;
+    cover = there * smoothstep(0.0, 0.6 * thick, inside);
+    shown = mix(edge, shown, smoothstep(0.25, 0.55, inside / thick) * smoothstep(0.1, 0.5, along));
+    white = smoothstep(0.09, 0.09 - sharp, min(outside, front)) * along;
+    alpha = 1.0;
 #elif defined(LOOK_Ring) && defined(ON_FLOOR)
     // A thin crest, rather than a glassy one as it fades, and what it drives before it thins out behind.
     float point = fwidth(r), crest = clamp((r - 1.0 + 0.05 * alpha) / point + 0.5, 0.0, 1.0), behind = clamp((r - 0.72) / 0.28, 0.0, 1.0);

@@ -1,5 +1,5 @@
 // The colours of the vertices times _Color, as opaque as _Power says.
-// TEXTURED shows _MainTex. RIBBON makes a band a beam: a white core in a glow, or what a blow leaves in the air with SWEEP. GHOST is dense only at the rim.
+// TEXTURED shows _MainTex. RIBBON makes a band a beam: a white core in a glow. GHOST is dense only at the rim.
 // STREAKS make a band three pointed ones, with a dark rim; the middle one lags behind.
 // PULSES run along its core, with two strands wound around that, in a glow that ends in its team's colour.
 // ARC fades towards the ends of one that lies around +z.
@@ -68,8 +68,6 @@ void main() {
 #ifdef ON_FLOOR
     // The edges of steps stand out of a slope. On level ground it would lie on the foot of what stands beside it.
     ShowNearer(world, mix(0.03, 0.1, smoothstep(0.03, 0.1, rise)) + sinks);
-#elif defined(SWEEP)
-    ShowNearer(world, 0.4); // a low blow would be cut off by the floor
 #else
     ShowNearer(world, 0.02);
 #endif
@@ -111,10 +109,6 @@ void main() {
     float inside = smoothstep(body, 0.6 * body, aside), around = clamp(1.0 - aside, 0.0, 1.0), sheath = smoothstep(0.12, 0.0, aside - 1.35 * body);
     vec3 shown = mix(mix(_TeamColor.rgb, pixel.rgb, max(around * around, sheath)), mix(pixel.rgb, vec3(1.0), 0.35), strand);
     pixel = vec4(mix(shown, vec3(1.0), inside), pixel.a * max(0.9 * around * sqrt(around), max(0.9 * strand, sheath)));
-#elif defined(SWEEP)
-    // One sees the blow through it, and its oldest end fades first.
-    float inside = 1.0 - aside, left = 1.0 - uv.x, core = smoothstep(0.7, 0.85, inside);
-    pixel = vec4(mix(pixel.rgb, vec3(1.0, 0.98, 0.85), core), pixel.a * sqrt(left) * mix(0.6 * smoothstep(0.0, 0.3, inside), 0.95, core));
 #else
     float inside = 1.0 - aside;
     pixel = vec4(mix(pixel.rgb, vec3(1.0), _Core * smoothstep(0.68, 0.9, inside)), pixel.a * smoothstep(0.0, 0.6, inside));

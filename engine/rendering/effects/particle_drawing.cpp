@@ -197,7 +197,9 @@ PlacedMesh ParticleSystem::Place(const View& view) {
         const bool isRing =
                        Look == ParticleLook::Ring || Look == ParticleLook::Gust || Look == ParticleLook::Bolt,
                    isMark = Facing == ParticleFacing::Up;
-        const float extent = Facing == ParticleFacing::Flight ? size * Length : size;
+        const float extent = Look == ParticleLook::Slash        ? 0 // it is around a figure
+                             : Facing == ParticleFacing::Flight ? size * Length
+                                                                : size;
         const Presence presence = PresenceOf(view, position, extent, isRing || isMark ? 0 : particle.Age,
                                              particle.Lifetime < 0.3f && !isRing && !isMark);
         if (MakesWay) size = std::min(size, presence.Room);

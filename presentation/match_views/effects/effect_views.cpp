@@ -19,6 +19,9 @@ REGISTER_CONTENT(AimFxOutputComponent);
 
 void AimFxOutputComponent::Init() {
     if (!_battleFx) _battleFx = EffectsBelow(Object());
+    const bool isAllys = TeamOrOwners(Team::Unknown) == Facade().GetLocalPlayerTeam();
+    if (auto* line = _rootTransform->Find<Renderer>())
+        line->Overrides.SetColor("_Color", isAllys ? _allyColor : _enemyColor);
     Join(UpdateGroup::LateOtherLogic, [this] { LayerLateUpdate(); });
 }
 

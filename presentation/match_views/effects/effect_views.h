@@ -20,13 +20,14 @@ private:
     Engine::Ref<Engine::SceneObject> _rootTransform;
     float _sidesScale = 2;
     float _scaleTime = 0.5f;
+    Engine::Color _allyColor, _enemyColor;
 
     LoadedEffect _battleFx;
     Engine::Ref<BaseEntityView> _target;
     bool _isActive = false;
     float _laserScaleProgress = 0;
 
-    FIELDS(AimFxOutputComponent, _rootTransform, _sidesScale, _scaleTime);
+    FIELDS(AimFxOutputComponent, _rootTransform, _sidesScale, _scaleTime, _allyColor, _enemyColor);
 };
 
 /// The effects at and below an object, as one. For a view's Create, before world objects leave.

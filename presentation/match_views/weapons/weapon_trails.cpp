@@ -9,7 +9,7 @@ namespace Quarvel {
 using namespace Engine;
 
 REGISTER_CONTENT(BulletTrailsSystem);
-REGISTER_CONTENT(MeleeSwingTrail);
+REGISTER_CONTENT(MeleeSwing);
 REGISTER_CONTENT(NavigationSystem);
 
 // ---- rays
@@ -69,6 +69,7 @@ void BulletTrailsSystem::LayerUpdate() {
 }
 
 void BulletTrailsSystem::Advance(float seconds) {
+    constexpr float briefest = 0.03f; // or one wouldn't see what is shot from close by
     for (const auto& system : _travelingParticles) {
         for (Particle& particle : system->Particles()) {
             Way& way = _ways[particle.Seed % MAX_PARTICLES_COUNT];
@@ -76,7 +77,10 @@ void BulletTrailsSystem::Advance(float seconds) {
             particle.Position = way.Timer < way.TravelTime
                                     ? glm::mix(way.Start, way.Final, way.Timer / way.TravelTime)
                                     : way.Final;
-            if (way.Timer >= way.TravelTime) particle.Age = std::max(particle.Age, 0.9f * particle.Lifetime);
+            // Its head is before its middle, and isn't to cover who is hit.
+            const float ahead = 0.6f * system->Length * particle.StartSize / _speed;
+            if (way.Timer >= std::max(way.TravelTime - ahead, std::min(way.TravelTime, briefest)))
+                particle.Age = std::max(particle.Age, 0.9f * particle.Lifetime);
         }
         seconds = 0; // the other systems follow the first
     }
@@ -84,21 +88,24 @@ void BulletTrailsSystem::Advance(float seconds) {
 
 // ---- swings
 
-void MeleeSwingTrail::Emit() {
-    SetEmitting(true);
+void MeleeSwing::Strike(const SceneObject& striker, bool isEnemys) {
+    constexpr double longest = 0.35; // seconds from a swing's start to its hit
+    const double now = MainLoop().Clock.Time;
+    if (now < _startTime + longest) return;
     TryPlay(_sound);
-    _trailsDisableTime = MainLoop().Clock.Time + _swingDuration;
+    _striker = &striker;
+    _isEnemys = isEnemys;
+    _startTime = now;
+    _isBlowDue = true;
 }
 
-void MeleeSwingTrail::OnUpdate() {
-    if (_trailsDisableTime && MainLoop().Clock.Time > *_trailsDisableTime) Stop();
-}
-
-void MeleeSwingTrail::SetEmitting(bool isEmitting) {
-    _trailsDisableTime.reset();
-    for (const auto& trail : _trailRenderers) {
-        if (trail) trail->IsEmitting = isEmitting;
-    }
+void MeleeSwing::OnLateUpdate() {
+    if (!_striker) return;
+    Object().SetPosition(_striker->Position() + _height * Math::Up);
+    Object().SetRotation(_striker->Rotation() * Math::FromEuler(_tilt));
+    if (!_isBlowDue || MainLoop().Clock.Time < _startTime + _windUp) return;
+    Object().Find<ParticleSystem>()->Emit(1, {.IsOfOtherSide = _isEnemys});
+    _isBlowDue = false;
 }
 
 // ---- the line of a way

@@ -1,4 +1,4 @@
-// What weapons draw into the air: rays to a target, tracers of shots, and the trail of a swing.
+// What weapons draw into the air: rays to a target, tracers of shots, and the arc of a blow.
 #pragma once
 
 #include "client/services/audio/audio_component.h"
@@ -54,22 +54,25 @@ private:
     std::uint32_t _freeParticlePointer = 0;
 };
 
-class MeleeSwingTrail final : public Engine::SceneComponent {
+/// Beside the particle of a blow, which is seen around who strikes as soon as his weapon comes round.
+class MeleeSwing final : public Engine::SceneComponent {
 public:
-    void Emit();
-    void Stop() { SetEmitting(false); }
+    /// The match tells of a swing as it starts and as it hits: that is one blow.
+    void Strike(const Engine::SceneObject& striker, bool isEnemys = false);
 
 private:
-    void OnUpdate() override;
-    void OnDisable() override { Stop(); }
-    void SetEmitting(bool isEmitting);
+    void OnLateUpdate() override;
+    void OnDisable() override { _isBlowDue = false; }
 
-    float _swingDuration = 0.35f;
-    std::vector<Engine::Ref<Engine::TrailRenderer>> _trailRenderers;
+    float _windUp = 0.15f; ///< seconds
+    float _height = 1;
+    glm::vec3 _tilt{0};                 ///< degrees
     Engine::Ref<AudioComponent> _sound; ///< the weapon's own is heard only when it hits
-    FIELDS(MeleeSwingTrail, _swingDuration, _trailRenderers, _sound);
+    FIELDS(MeleeSwing, _windUp, _height, _tilt, _sound);
 
-    std::optional<double> _trailsDisableTime;
+    Engine::Ref<const Engine::SceneObject> _striker;
+    bool _isEnemys = false, _isBlowDue = false;
+    double _startTime = -1;
 };
 
 class INavigationProvider {

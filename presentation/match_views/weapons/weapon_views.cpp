@@ -193,7 +193,8 @@ class MeleeWeaponViewComponent final : public WeaponWithEffects {
 public:
     MeleeWeaponViewComponent() {
         _melee.On<"CurrentState">([this](int state) {
-            if (static_cast<EMeleeState>(state) == EMeleeState::Swing && _swingTrail) _swingTrail->Emit();
+            if (static_cast<EMeleeState>(state) == EMeleeState::Swing && _swing)
+                _swing->Strike(Character->Object(), !IsAllied());
         });
     }
 
@@ -202,15 +203,14 @@ private:
         WeaponWithEffects::Init();
         Load(HitFx);
         if (SceneObject* swing = LoadAtMuzzle(SwingFx))
-            _swingTrail = swing->FindInTree<MeleeSwingTrail>(Inactive::Include);
-        if (_swingTrail) _swingTrail->Stop();
+            _swing = swing->FindInTree<MeleeSwing>(Inactive::Include);
     }
 
     EffectPrefix SwingFx, HitFx;
     FIELDS(MeleeWeaponViewComponent, SwingFx, HitFx);
 
     Watch<IMeleeWeaponOutputComponent> _melee{*this};
-    Ref<MeleeSwingTrail> _swingTrail;
+    Ref<MeleeSwing> _swing;
 };
 REGISTER_CONTENT(MeleeWeaponViewComponent);
 

@@ -68,16 +68,20 @@ TEST_F(WeaponEffects, ARayReachesItsTargetAndHidesWithout) {
     EXPECT_TRUE(target.Object().IsActive());
 }
 
-TEST_F(WeaponEffects, ASecondSwingMakesTheTrailLast) {
-    auto& swing = Make<MeleeSwingTrail>("Views/Effects/Swing");
-    const auto& trail = *swing.Object().Find<TrailRenderer>();
-    for (int i = 0; i < 2; i++) {
-        swing.Emit();
-        Player.Wait(0.3);
-        EXPECT_TRUE(trail.IsEmitting);
-    }
-    Player.Wait(0.2);
-    EXPECT_FALSE(trail.IsEmitting);
+TEST_F(WeaponEffects, ABlowIsSeenAroundWhoStrikesOnceHisWeaponComesRound) {
+    auto& swing = Make<MeleeSwing>("Views/Effects/Swing");
+    SceneObject& striker = Player.Make(R"({"Position": [3, 0, 4]})");
+    auto& arc = *swing.Object().Find<ParticleSystem>();
+    swing.Strike(striker, true);
+    Player.Wait(0.1);
+    EXPECT_TRUE(arc.Particles().empty());
+    striker.SetPosition({5, 0, 4});
+    Player.Wait(0.1);
+    ASSERT_EQ(arc.Particles().size(), 1);
+    EXPECT_TRUE(arc.Particles()[0].IsOfOtherSide);
+    EXPECT_LT(glm::distance(swing.Object().Position(), {5, 0, 4}), 0.3f);
+    Player.Wait(0.5);
+    EXPECT_TRUE(arc.Particles().empty());
 }
 
 TEST_F(WeaponEffects, ABeamGrowsAnewEachTime) {
