@@ -70,7 +70,7 @@ void main() {
     vec4 answer = mat4(Feathers, Cloth, Metal, Glass) * made + leather * Leather + (1.0 - leather - dot(made, vec4(1.0))) * Vinyl;
     made.xy *= answer.w * clamp(1.8 - 0.125 * small, 0.0, 1.0) * mix(0.25, 1.0, near); // in a match it would look like creases
     made.x *= mix(isFur ? 0.0 : 0.5, 1.0, clamp(3.4 - small, 0.0, 1.0)); // in a match it would look like smears
-    polish = vec4(answer.x * (1.0 - 0.85 * plain), 1.0 / answer.y, answer.z, _FresnelPower);
+    polish = vec4(answer.x * (1.0 - 0.85 * plain), 1.0 / answer.y, answer.z * (1.0 - 0.6 * plain), _FresnelPower);
     made.z *= 1.0 - 0.7 * plain;
     evening = _Lamps.w * inMatch;
     polish.xz *= 1.0 - 0.6 * evening; // or heroes would look as if lit by a flash

@@ -101,9 +101,12 @@ void BulgeFaces(MeshData& mesh, const Solid& solid) {
         vertex.Normal = glm::normalize(vertex.Normal + 2 * bulge * vertex.Position / solid.Size);
 }
 
-/// What is covered by other parts of a figure is darker and deeper, in its own hue.
+/// What is covered by other parts of a figure is darker and deeper, in its own hue. Yellow gets orange, or it
+/// would be brown.
 Color Shaded(const Color& color, float open) {
-    const Color covered(0.3f + 0.34f * color.R, 0.24f + 0.34f * color.G, 0.34f + 0.34f * color.B);
+    const float yellow = std::clamp(3 * (std::min(color.R, color.G) - color.B) - 0.8f, 0.f, 1.f);
+    const Color covered(0.3f + 0.34f * color.R + 0.28f * yellow, 0.24f + 0.34f * color.G + 0.08f * yellow,
+                        0.34f + 0.34f * color.B);
     return color * Color::Lerp(covered, Color::White, open);
 }
 
