@@ -846,6 +846,31 @@ TEST(MatchShown, HisBarrelFollowsATargetAndIsLoweredToHisRightAfterIt) {
     EXPECT_LT(isOff(match.Hero().Object().Rotation() * glm::vec3(1, 0, 0.6f)), 30);
 }
 
+TEST(MatchShown, HisBarrelTurnsToATargetAndBackInLineForEachShotWithinSomeFrames) {
+    StagedMatch match("Arena", Wisp);
+    Tests::Player& player = match.Player;
+    match.WaitForSpawn();
+    match.CalmBots();
+    const SceneObject& muzzle = *match.Hero()
+                                     .RuntimeInfo()
+                                     ->TryGetTransform(SkeletonSlot::ItemRight)
+                                     ->FindInTree<WeaponViewSettings>()
+                                     ->BulletStartPoint;
+    match.Hold(Me, {-12, -4});
+    player.Frames(5);
+    match.Face({0, -4});
+    player.Wait(2);
+    match.Hold(Enemy, {-6, -4.7f});
+    float most = 0;
+    for (int frame = 0; frame < 60; frame++) {
+        const glm::vec3 before = muzzle.Rotation() * Math::Forward;
+        player.Frames();
+        most = std::max(most, Math::Angle(before, muzzle.Rotation() * Math::Forward));
+    }
+    EXPECT_GT(most, 5) << "he has shot at nobody";
+    EXPECT_LT(most, 25); // degrees
+}
+
 void StandBehindTheEnemy(StagedMatch& match) {
     match.WaitForSpawn();
     match.CalmBots();

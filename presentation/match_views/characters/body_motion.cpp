@@ -160,11 +160,9 @@ void BodyMotion::FeelShots(const SceneObject& body, float deltaTime) {
     constexpr float beat = 0.1f; // seconds between the kicks of a beam
     const std::optional<glm::vec3> shot = std::exchange(_shot, {});
     _sinceShot += deltaTime;
-    _up = Math::Approach(_up, IsUp() ? 1.f : 0.f, IsUp() ? 22 : 11, deltaTime);
-    if (shot) {
-        _aim.Shoot(body, *shot);
-        _up = 1;
-    }
+    if (shot) _aim.Shoot(body, *shot);
+    const bool isShooting = shot || _sinceShot < WeaponAim::Shooting;
+    _up = Math::Approach(_up, IsUp() || shot ? 1.f : 0.f, isShooting ? 60 : 11, deltaTime);
     if (!_weapon) return;
     _burning = IsBurning() ? _burning + deltaTime : 0;
     if (IsBurning()) Exertion.Withstand();
@@ -270,10 +268,12 @@ void BodyMotion::Settle(const CharacterRuntimeInfo& body, float deltaTime) {
     PointWeapon(body, *_weapon->BulletStartPoint, _aim.PlaceFrom(*body.BonesRoot), _inLine);
     // After a shot it goes aside: from behind and above, one that points ahead seems to point up.
     constexpr float shooting = 0.06f, aside = 0.22f, far = 0.5f; // seconds and radians
+    constexpr float back = 35;                                   // for the next one, within some frames
     if (_weapon->SecondGrip || IsBurning()) return;
     SceneObject& hand = *body.TryGetTransform(SkeletonSlot::HandRight);
     const float out = far * _inLine * glm::smoothstep(shooting, aside, _sinceShot);
-    hand.SetRotation(glm::angleAxis(out, Math::Up) * hand.Rotation());
+    _out = out < _out ? Math::Approach(_out, out, back, deltaTime) : out;
+    hand.SetRotation(glm::angleAxis(_out, Math::Up) * hand.Rotation());
 }
 
 /// He takes it to his side, low; or if the wall is there, too, up.

@@ -101,6 +101,7 @@ private:
     float _burning = 0;        // seconds since the last kick of his beam
     float _sinceShot = 10;     // seconds
     float _up = 0;             // how far his weapon is in line with his target
+    float _out = 0;            // to his right between shots, in radians
     float _inLine = 0;         // and may be, for all else that he does
     float _offWall = 0;        // how far he has his weapon elsewhere, since a wall is before it
     bool _isWallAside = false; // and there

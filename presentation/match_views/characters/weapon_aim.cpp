@@ -120,13 +120,17 @@ void WeaponAim::Follow(const SceneObject& body, std::optional<glm::vec3> target,
     _target = Math::Approach(_target, wanted, target ? 30 : 8, deltaTime);
     _sinceTarget = target ? 0 : _sinceTarget + freeHands * deltaTime;
     _aims = _sinceTarget < stay && !isDashing;
-    _share = Math::Approach(_share, _aims ? 1.f : 0.f, _aims ? 20 : 6, deltaTime);
+    _sinceShot += deltaTime;
+    _share = Math::Approach(_share, _aims ? 1.f : 0.f,
+                            _sinceShot < Shooting ? 60
+                            : _aims               ? 11
+                                                  : 6,
+                            deltaTime);
 }
 
 void WeaponAim::Shoot(const SceneObject& body, const glm::vec3& place) {
     _target = glm::inverse(body.Rotation()) * (place - body.Position());
-    _sinceTarget = 0;
-    _share = 1;
+    _sinceTarget = _sinceShot = 0;
 }
 
 glm::vec3 WeaponAim::PlaceFrom(const SceneObject& body) const {

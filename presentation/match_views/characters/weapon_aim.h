@@ -33,6 +33,8 @@ public:
     /// While an ability has his hands, that while doesn't pass.
     void Follow(const Engine::SceneObject& body, std::optional<glm::vec3> target, bool isDashing,
                 float freeHands, float deltaTime);
+    /// Seconds after a shot, within which he has turned to where it goes.
+    static constexpr float Shooting = 0.08f;
     /// A shot goes there in this frame, whatever he has aimed at.
     void Shoot(const Engine::SceneObject& body, const glm::vec3& place);
     bool IsAiming() const { return _aims; }
@@ -45,6 +47,7 @@ public:
 private:
     glm::vec3 _target{0};     // seen from him
     float _sinceTarget = 100; // seconds
+    float _sinceShot = 100;
     bool _aims = false;
     float _share = 0;
 };
