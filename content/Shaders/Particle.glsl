@@ -99,7 +99,7 @@ void main() {
     alpha = 1.0;
 #elif defined(LOOK_Ring) && defined(ON_FLOOR)
     // A thin crest, rather than a glassy one as it fades, and what it drives before it thins out behind.
-    float point = fwidth(r), crest = clamp((r - 1.0 + 0.05 * alpha) / point + 0.5, 0.0, 1.0), behind = clamp((r - 0.72) / 0.28, 0.0, 1.0);
+    float point = fwidth(r), crest = clamp((r - 1.0 + 0.1 * alpha) / point + 0.5, 0.0, 1.0), behind = clamp((r - 0.72) / 0.28, 0.0, 1.0);
     cover = clamp((1.0 - r) / point, 0.0, 1.0) * max(crest, 0.5 * alpha * behind * behind);
     alpha = min(2.5 * alpha, 1.0);
 #elif defined(LOOK_Ring) // a blow to all sides, in uneven strokes that get thin as it fades

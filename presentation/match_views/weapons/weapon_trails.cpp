@@ -80,7 +80,7 @@ void BulletTrailsSystem::Advance(float seconds) {
             // Its head is before its middle, and isn't to cover who is hit.
             const float ahead = 0.6f * system->Length * particle.StartSize / _speed;
             if (way.Timer >= std::max(way.TravelTime - ahead, std::min(way.TravelTime, briefest)))
-                particle.Age = std::max(particle.Age, 0.9f * particle.Lifetime);
+                particle.Age = std::max(particle.Age, 0.94f * particle.Lifetime);
         }
         seconds = 0; // the other systems follow the first
     }
