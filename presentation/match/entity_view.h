@@ -17,8 +17,9 @@ struct ZoomParams {
 
     /// The camera's place on the boom.
     float Height() const { return -_height; }
-    glm::vec3 EyeFrom(const glm::vec3& foot, float yaw) const {
-        const glm::vec3 boom = Engine::Math::FromEuler({slope, 0, 0}) * (Height() * Engine::Math::Forward);
+    /// The boom itself may be turned, too.
+    glm::vec3 EyeFrom(const glm::vec3& foot, float yaw, float turn = 0) const {
+        const glm::vec3 boom = Engine::Math::FromEuler({slope, turn, 0}) * (Height() * Engine::Math::Forward);
         return foot + Engine::Math::FromEuler({0, yaw, 0}) * (offset * Engine::Math::Forward + boom);
     }
     ZoomParams Towards(const ZoomParams& other, float share) const {

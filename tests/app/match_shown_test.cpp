@@ -92,8 +92,8 @@ TEST(MatchShown, HisHeroHidesNoCloseEnemyButOneWhoIsVeiled) {
     StagedMatch match("Arena", Kestrel, ConnectType::Local, MatchModifierType::None, Wisp);
     match.WaitForSpawn();
     match.CalmBots();
-    match.Hold(Enemy, {-1.9f, 0.2f});
-    match.Hold(Enemy + 1, {-2.1f, -0.2f});
+    match.Hold(Enemy, {-2.1f, -0.2f});
+    match.Hold(Enemy + 1, {-1.9f, 0.2f});
     LookAtTheMiddle(match);
     auto outline = [&](int player) -> const SilhouetteWeaponTarget& {
         const BaseEntityView& enemy = *match.Facade().CurrentTarget.GetTarget(match.HeroOf(player));
@@ -112,10 +112,10 @@ TEST(MatchShown, HisHeroHidesNoCloseEnemyButOneWhoIsVeiled) {
     EXPECT_NE(isFirstAimedAt, outline(Enemy + 1).IsTarget());
     const int other = isFirstAimedAt ? Enemy + 1 : Enemy;
     EXPECT_TRUE(outline(other).IsOutlined());
-    EXPECT_TRUE(isBehind(Enemy) && isBehind(Enemy + 1));
+    EXPECT_TRUE(isBehind(Enemy));
+    EXPECT_FALSE(isBehind(Enemy + 1)) << "the camera looks past his hero";
     match.UseAbility(Enemy, 1);
     match.Player.WaitUntil([&] { return !outline(Enemy).IsOutlined() && !isBehind(Enemy); }, "the veil", 3);
-    EXPECT_TRUE(isBehind(Enemy + 1));
     match.Hold(Enemy, {20, 10});
     for (glm::vec2 place : {glm::vec2(5, 0), {-2, 2.5f}, {-5, 0}}) { // far ahead, beside him, before him
         match.Hold(Enemy + 1, place);

@@ -94,7 +94,9 @@ void GameCameraViewComponent::Update() {
     const ZoomParams lowest = followed.ZoomParams;
     _lookOver.Follow(
         Facade(), isLive ? std::optional(place) : std::nullopt, _cameraAngle, _forceImmediateUpdate,
-        [&](float height) { return lowest.Towards(_closeZoom, height).EyeFrom(place, _cameraAngle); });
+        [&](float height, float aside) {
+            return lowest.Towards(_closeZoom, height).EyeFrom(place, _cameraAngle, -_closeTurn * aside);
+        });
     followed.ZoomParams = lowest.Towards(_closeZoom, _lookOver.Height());
     Follow(followed);
 }
@@ -209,7 +211,7 @@ void GameCameraViewComponent::UpdateBoom(const ZoomParams& zoom, bool isImmediat
 void GameCameraViewComponent::SetBoom(const glm::vec3& foot, float yaw, const ZoomParams& zoom) {
     _targetHolder->SetPosition(foot);
     _targetHolder->SetRotation(Math::FromEuler({0, yaw, 0}));
-    _offsetHolder->LocalRotation = Math::FromEuler({zoom.slope, 0, 0});
+    _offsetHolder->LocalRotation = Math::FromEuler({zoom.slope, -_closeTurn * _lookOver.Aside(), 0});
     _offsetHolder->LocalPosition = {0, 0, zoom.offset};
     _cameraHolder->LocalPosition = {0, 0, zoom.Height()};
 }

@@ -50,6 +50,7 @@ private:
     ZoomParams _leadingZoom;          ///< when it goes on to show the fight behind them
     ZoomParams _lastZoom;             ///< when it cuts to the last fight, below the headline
     ZoomParams _closeZoom;            ///< while an enemy touches him
+    float _closeTurn = 0;             ///< degrees by which it goes aside for an enemy
     float _closeWidening = 1;         ///< of the field of view there, so that one looks down less
     float _lowestFeet = 1;            ///< from the picture's middle, 0, to its foot, 1
     LookOver _lookOver;
@@ -85,10 +86,10 @@ private:
     } _velocities;
 
     FIELDS(GameCameraViewComponent, _camera, _zoomParams, _fallenOffset, _leadingZoom, _lastZoom, _closeZoom,
-           _closeWidening, _lowestFeet, FIELD_AS(_lookOver.SmoothTime, "_closeSmoothTime"), _leadingDelay,
-           _leadingSmoothTime, _targetHolder, _offsetHolder, _cameraHolder, _rotationConfig, _slopeSmoothTime,
-           _slopeMaxSpeed, _heigthSmoothTime, _heigthMaxSpeed, _offsetSmoothTime, _offsetMaxSpeed,
-           _yPositionSmoothTime, _yPositionSmoothMaxSpeed, _yPositionMostLag,
+           _closeTurn, _closeWidening, _lowestFeet, FIELD_AS(_lookOver.SmoothTime, "_closeSmoothTime"),
+           _leadingDelay, _leadingSmoothTime, _targetHolder, _offsetHolder, _cameraHolder, _rotationConfig,
+           _slopeSmoothTime, _slopeMaxSpeed, _heigthSmoothTime, _heigthMaxSpeed, _offsetSmoothTime,
+           _offsetMaxSpeed, _yPositionSmoothTime, _yPositionSmoothMaxSpeed, _yPositionMostLag,
            FIELD_AS(_shaking.Levels, "_shakeLevelSettings"), FIELD_AS(_shaking.Reach, "_maxShakeDistance"),
            FIELD_AS(_shaking.Amplitude, "_shakeAmplitude"), FIELD_AS(_shaking.Period, "_shakePeriod"),
            FIELD_AS(_shaking.Push, "_shakePush"), FIELD_AS(_shaking.ShortestTime, "_minShakeTime"),

@@ -19,11 +19,17 @@ bool HasBurst(const BaseEntityView* body) {
            });
 }
 
+void Glide::Follow(float wanted, float speed, float smoothTime, bool isCut) {
+    _goal = isCut ? wanted : Math::MoveTowards(_goal, wanted, speed * FrameTime());
+    if (isCut) _velocity = 0;
+    _value = isCut ? wanted : Math::SmoothDamp(_value, _goal, _velocity, smoothTime, 10, FrameTime());
+}
+
 LookOver::Rise LookOver::RiseOver(const MatchFacade& match, const glm::vec3& hero, float yaw) const {
-    constexpr float whole = 1.8f; // metres
+    constexpr float whole = 1.8f, far = 9; // metres
     // Who has come close may step aside a little, or fall, before this ends.
     const bool isRaised = _wanted.Height > 0;
-    const glm::vec3 reach = isRaised ? glm::vec3(2.5f, 3, 6) : glm::vec3(1.3f, 3, 5);
+    const glm::vec3 reach = isRaised ? glm::vec3(2.5f, 3, far + 1) : glm::vec3(1.3f, 3, far);
     Rise rise;
     for (int player : match.Helper.PlayerIds()) {
         const BaseEntityView* body = match.BodyOf(player);
@@ -43,22 +49,49 @@ LookOver::Rise LookOver::RiseOver(const MatchFacade& match, const glm::vec3& her
     return rise;
 }
 
-float LookOver::RiseOverLevel(const MatchFacade& match, const glm::vec3& hero, bool isCut,
-                              FunctionRef<glm::vec3(float height)> eyeAt) {
+float LookOver::RiseOverLevel(const MatchFacade& match, const glm::vec3& hero, bool isCut, Eye eyeAt) {
     constexpr float most = 0.6f, step = 0.1f; // higher up, one would see too little of what is ahead
     constexpr float patience = 0.2f;          // seconds: he may only run past it
     if (!_level) _level = match.Environment.Object().FindInTree<LevelDressing>(Inactive::Include);
     if (!_level) return 0;
-    _hidden = _level->HidesLegs(eyeAt(0), hero) ? _hidden + (isCut ? 1 : FrameTime()) : 0;
+    _hidden = _level->HidesLegs(eyeAt(0, Aside()), hero) ? _hidden + (isCut ? 1 : FrameTime()) : 0;
     float height = 0;
-    while (_hidden > patience && height < most && _level->HidesLegs(eyeAt(height), hero))
+    while (_hidden > patience && height < most && _level->HidesLegs(eyeAt(height, Aside()), hero))
         height += step;
     return height;
 }
 
+/// Whom he aims at would stand right behind him in the picture.
+void LookOver::ChooseSide(const MatchFacade& match, const glm::vec3& toEnemy, float yaw, Eye eyeAt) {
+    constexpr float rest = 1, calm = 3; // seconds
+    constexpr float better = 0.25f;     // a share of an enemy
+    auto hiddenFrom = [&](float side) {
+        float hidden = 0;
+        for (int player : match.Helper.PlayerIds()) {
+            const BaseEntityView* body = match.BodyOf(player);
+            auto* seen =
+                body && body->Object().IsActive() ? body->Object().Find<BehindLocalHeroView>() : nullptr;
+            if (seen) hidden += seen->ShareHidden(eyeAt(Height(), side));
+        }
+        return hidden;
+    };
+    const bool isFighting = toEnemy != glm::vec3(0);
+    _untilOtherSide -= FrameTime();
+    _untilMiddle = isFighting ? calm : _untilMiddle - FrameTime();
+    if (_untilMiddle <= 0) {
+        _side = 0;
+    } else if (_side == 0 && isFighting) {
+        _side = (Math::FromEuler({0, -yaw, 0}) * toEnemy).x < 0 ? -1.f : 1.f;
+    } else if (_untilOtherSide <= 0 && hiddenFrom(-_side) < hiddenFrom(_side) - better) {
+        _side = -_side;
+        _untilOtherSide = rest;
+    }
+}
+
 void LookOver::Follow(const MatchFacade& match, const std::optional<glm::vec3>& hero, float yaw, bool isCut,
-                      FunctionRef<glm::vec3(float height)> eyeAt) {
-    constexpr float rest = 1; // seconds: it doesn't go up and down with each step
+                      Eye eyeAt) {
+    constexpr float rest = 1;  // seconds: it doesn't go up and down with each step
+    constexpr float close = 5; // metres: what hides those further away stays
     Rise rise = hero ? RiseOver(match, *hero, yaw) : Rise();
     if (hero) rise.Height = std::max(rise.Height, RiseOverLevel(match, *hero, isCut, eyeAt));
     _untilLowered -= FrameTime();
@@ -66,15 +99,12 @@ void LookOver::Follow(const MatchFacade& match, const std::optional<glm::vec3>& 
         _wanted.Height = rise.Height;
         _untilLowered = rest;
     }
+    if (!hero) _untilMiddle = 0;
+    ChooseSide(match, rise.ToEnemy, yaw, eyeAt);
+    if (glm::length(rise.ToEnemy) > close) rise.ToEnemy = {};
     if (rise.Height > 0 || _wanted.Height == 0) _wanted.ToEnemy = rise.ToEnemy;
-    if (isCut) {
-        _height = _goal = _wanted.Height;
-        _velocity = 0;
-    } else {
-        constexpr float speed = 1.2f; // a second, or it would set off with a jerk
-        _goal = Math::MoveTowards(_goal, _wanted.Height, speed * FrameTime());
-        _height = Math::SmoothDamp(_height, _goal, _velocity, SmoothTime, 10, FrameTime());
-    }
+    _height.Follow(_wanted.Height, 1.2f, SmoothTime, isCut);
+    _aside.Follow(_side, 2.5f, 0.2f, isCut);
 }
 
 } // namespace Quarvel

@@ -15,7 +15,8 @@ REGISTER_CONTENT(BehindLocalHeroView);
 void BehindLocalHeroView::LayerUpdate() {
     if (IsLocal()) return;
     const float enough = _isHidden ? 0.1f : 0.25f;
-    _isHidden = ShareHidden() > enough;
+    const Camera* camera = Camera::Main();
+    _isHidden = camera && ShareHidden(camera->Object().Position()) > enough;
     if (_isHidden) _outline->SetIsHidden();
 }
 
@@ -30,24 +31,25 @@ bool BehindLocalHeroView::IsInSightOf(const glm::vec3& hero) {
     return !_level || _level->AreInSight(hero, Object().Position());
 }
 
-float BehindLocalHeroView::ShareHidden() {
+float BehindLocalHeroView::ShareHidden(const glm::vec3& eye) {
     const CharacterRuntimeInfo* body = Ref(Object().Find<BaseEntityView>())->RuntimeInfo();
     const bool isDown = body && body->IsRagdoll;
     if (isDown && body->IsKnockedOut) return 0;
-    constexpr float crown = 1.15f; // metres
-    const float halfHeight = isDown ? 0.35f : 0.95f, width = isDown ? 1.2f : 0.75f;
-    const Camera* camera = Camera::Main();
+    const float halfHeight = isDown ? 0.35f : 0.95f, width = isDown ? 1.2f : 0.95f; // metres
     const std::optional<glm::vec3> hero = FollowedPlace();
-    if (!camera || !hero) return 0;
-    const glm::vec3 eye = camera->Object().Position(), toHero = *hero - eye,
-                    toEnemy = Object().Position() - eye;
+    const BaseEntityView* own = Facade().BodyOf(Facade().PlayerNetworkId());
+    if (!hero || !own || !body) return 0;
+    const glm::vec3 toHero = *hero - eye, toEnemy = body->MainBone->Position() - eye;
+    float crown = 0; // with hat and ears
+    for (const auto& renderer : own->RuntimeInfo()->MainRenderers())
+        crown = std::max(crown, renderer->WorldBounds().Max.y - hero->y);
     const float along = glm::dot(toEnemy, toHero) / glm::dot(toHero, toHero);
     if (along < 1 || !IsInSightOf(*hero)) return 0;
     const glm::vec3 shown = toEnemy / along - toHero; // where he seems to be beside the hero
     // From above all are shorter.
     const float upright = std::hypot(toHero.x, toHero.z) / glm::length(toHero);
     const float half = halfHeight * upright / along, feet = shown.y / upright - half;
-    const float aside = std::abs(glm::dot(shown, camera->Object().Rotation() * Math::Right));
+    const float aside = std::abs(glm::dot(shown, glm::normalize(glm::cross(Math::Up, toHero))));
     return Math::Clamp01((crown * upright - feet) / (2 * half)) * Math::Clamp01(3 * (width - aside));
 }
 

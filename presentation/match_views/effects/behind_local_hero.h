@@ -14,12 +14,12 @@ public:
     bool IsInSightOf(const glm::vec3& hero);
     bool IsVeiled() const { return _invisible.Last<"InvisibleEnabled">(); }
     bool IsHidden() const { return _isHidden; }
+    /// By the local hero, from the feet up, for an eye there.
+    float ShareHidden(const glm::vec3& eye);
 
 private:
     void LayerUpdate() override;
     void OnDisable() override;
-    /// By the local hero, from the feet up.
-    float ShareHidden();
 
     Watch<IEnableInvisibleOutputComponent> _invisible{*this};
     Engine::Ref<SilhouetteWeaponTarget> _outline;
