@@ -1,5 +1,7 @@
 #include "presentation/match/canvas_elements.h"
 
+#include <numeric>
+
 #include "engine/math/steering.h"
 #include "engine/time/frame_loop.h"
 #include "engine/ui/rect.h"
@@ -61,12 +63,20 @@ Bars FindBars(const CanvasElements& elements) {
 
 /// Who has company keeps it until he is clearly alone.
 void TellWhoIsCrowded(const Bars& bars) {
-    for (const Bar& bar : bars) {
-        const Ui::Box company = bar.Box.Grown(bar.Owner->IsCrowded ? 48 : 24);
-        bar.Owner->IsCrowded = std::ranges::any_of(bars, [&](const Bar& other) {
-            return &other != &bar && !other.Owner->Target->IsOwn() && !company.Within(other.Box).IsEmpty();
-        });
-        if (bar.Owner->State) bar.Owner->State->SetCrowded(bar.Owner->IsCrowded);
+    std::vector<std::size_t> groups(bars.size());
+    std::iota(groups.begin(), groups.end(), std::size_t(0));
+    for (std::size_t i = 0; i < bars.size(); i++)
+        for (std::size_t k = 0; k < i; k++) {
+            const CanvasElement &one = *bars[i].Owner, &other = *bars[k].Owner;
+            const Ui::Box company = bars[i].Box.Grown(one.IsCrowded || other.IsCrowded ? 48 : 24);
+            if (one.Target->IsOwn() || other.Target->IsOwn() || company.Within(bars[k].Box).IsEmpty())
+                continue;
+            std::ranges::replace(groups, std::size_t(groups[k]), std::size_t(groups[i]));
+        }
+    for (std::size_t i = 0; i < bars.size(); i++) {
+        const auto others = static_cast<int>(std::ranges::count(groups, groups[i])) - 1;
+        bars[i].Owner->IsCrowded = others > 0;
+        if (bars[i].Owner->State) bars[i].Owner->State->SetCrowded(others);
     }
 }
 
@@ -140,23 +150,23 @@ std::optional<float> FindWayOff(const Ui::Box& box, const Boxes& others, Leeway 
 }
 
 /// What belongs to a head or to a place stays on the line above it, and so close that nobody takes it for
-/// another's. There it makes way for those that matter more, and where it can for the faces of the rest, and
-/// returns only after a while, or it would bob as they fight. Says whether it has room; otherwise it steps
-/// back where it is.
-bool MakeWay(CanvasElement& element, const Ui::Box& box, Boxes others, Leeway leeway,
-             const Boxes& faces = {}) {
+/// another's. There it makes way for those that matter more, and where it can for the bodies of the rest, or
+/// at least for their faces, and returns only after a while, or it would bob as they fight. Says whether it
+/// has room; otherwise it steps back where it is.
+bool MakeWay(CanvasElement& element, const Ui::Box& box, const Boxes& needed, Leeway leeway,
+             const std::array<Boxes, 2>& others = {}) {
     constexpr float patience = 1; // seconds
     element.Rise = std::clamp(element.Rise, -leeway.Down, leeway.Up);
-    const std::size_t needed = others.size();
-    Append(others, faces);
-    constexpr float toOwnFace = 6, forOthers = 20;
-    std::optional<float> way =
-        FindWayOff(box, others, {std::min(leeway.Down, toOwnFace), std::min(leeway.Up, forOthers)});
-    if (!way) {
-        others.resize(needed);
-        way = FindWayOff(box, others, leeway);
+    constexpr float forOthers = 20;
+    std::optional<float> way;
+    Boxes met;
+    for (const Boxes& rest : others) {
+        met = needed;
+        Append(met, rest);
+        if ((way = FindWayOff(box, met, {leeway.Down, std::min(leeway.Up, forOthers)}))) break;
     }
-    const bool isFree = !IsOver(box.Moved({0, element.Rise}), others);
+    if (!way) way = FindWayOff(box, met = needed, leeway);
+    const bool isFree = !IsOver(box.Moved({0, element.Rise}), met);
     element.AwayFor = isFree && element.Rise != way ? element.AwayFor + FrameTime() : 0;
     if (way && (!isFree || element.AwayFor > patience)) element.Rise = *way;
     return way.has_value();
@@ -186,27 +196,57 @@ void PlaceMark(CanvasElement& mark, const Boxes& heroes, const Boxes& covers) {
     MoveBy(mark, {0, mark.Rise});
 }
 
-/// Below what hangs from the top of the screen, unless that hides its hero to below his middle: then it is
-/// hidden with him, or it would hang from his feet. What a key would cut steps back.
-void PlaceBar(Bar& bar, const Boxes& heroes, const Boxes& faces, const Boxes& ceilings, const Boxes& keys) {
-    constexpr float most = 30; // further up it would be another's
-    float above = most;
+/// Up to what hangs from the top of the screen, there.
+float RoomAbove(const Ui::Box& bar, const Boxes& ceilings) {
+    float room = std::numeric_limits<float>::max();
     for (const Ui::Box& ceiling : ceilings)
-        if (ceiling.Min.x < bar.Box.Max.x && bar.Box.Min.x < ceiling.Max.x)
-            above = std::min(above, ceiling.Min.y - bar.Box.Max.y);
-    const float name = bar.Owner->Target->Headroom(); // it shows and hides, so it decides nothing
-    const float toMiddle = std::max(bar.Owner->Body.Size().y / 2, most);
-    const bool isHidden = above + name < -toMiddle;
-    if (isHidden) above = 0;
-    bar.Move(std::min(above, 0.0f));
-    const bool hasRoom = MakeWay(*bar.Owner, bar.Box, heroes, {most, std::max(above, 0.0f)}, faces);
-    bar.Move(bar.Owner->Rise);
+        if (ceiling.Min.x < bar.Max.x && bar.Min.x < ceiling.Max.x)
+            room = std::min(room, ceiling.Min.y - bar.Max.y);
+    return room;
+}
+
+/// Beside a head for whose bar there is no room above it, on the side where there is more.
+std::optional<glm::vec2> FindWayBeside(const Bar& bar, const Boxes& heroes, const Boxes& ceilings) {
+    const float aside = (bar.Owner->Body.Size().x + bar.Box.Size().x) / 2;
+    const float outward = std::copysign(aside, bar.Box.Center().x);
+    for (const float x : {outward, -outward}) {
+        const Ui::Box place = bar.Box.Moved({x, 0});
+        const glm::vec2 way(x, std::min(RoomAbove(place, ceilings), 0.0f));
+        if (!IsOver(bar.Box.Moved(way), heroes)) return way;
+    }
+    return std::nullopt;
+}
+
+/// Below what hangs from the top of the screen, beside his head if need be, unless that hides its hero to
+/// below his middle: then it is hidden with him, or it would hang from his feet. What a key would cut steps
+/// back.
+void PlaceBar(Bar& bar, const Boxes& heroes, const std::array<Boxes, 2>& others, const Boxes& ceilings,
+              const Boxes& keys) {
+    constexpr float most = 30;                                // further up it would be another's
+    constexpr float room = 28;                                // of a name
+    const float below = bar.Owner->Body.IsEmpty() ? most : 6; // further down it would hide his face
+    const float name = bar.Owner->Target->Headroom();
     const Ui::Box alone{bar.Box.Min, bar.Box.Max - glm::vec2(0, name)};
-    TellWhetherItHasRoom(*bar.Owner, hasRoom && !isHidden && !IsOver(alone, keys));
-    float& shift = bar.Owner->Shift.y;
-    Follow(shift, bar.Shift);
-    if (!isHidden) shift = std::min(shift, above + name); // also while he jumps
-    Follow(bar.Owner->Shift.x, 0.0f);
+    const float above = RoomAbove(alone, ceilings), toMiddle = std::max(bar.Owner->Body.Size().y / 2, most);
+    if (bar.Owner->State) bar.Owner->State->SetLow(above < room);
+
+    glm::vec2 way(0);
+    bool hasRoom = above > -toMiddle;
+    if (above >= -below) {
+        bar.Move(std::min(above, 0.0f));
+        hasRoom = MakeWay(*bar.Owner, bar.Box, heroes, {below, std::clamp(above, 0.0f, most)}, others);
+        bar.Move(bar.Owner->Rise);
+        way.y = bar.Shift;
+    } else if (hasRoom) {
+        const std::optional<glm::vec2> beside = FindWayBeside(bar, heroes, ceilings);
+        hasRoom = beside.has_value();
+        way = beside.value_or(way);
+        bar.Box = bar.Box.Moved(way);
+    }
+    TellWhetherItHasRoom(*bar.Owner, hasRoom && !IsOver(alone.Moved(way), keys));
+    Follow(bar.Owner->Shift, way);
+    if (way.x == 0 && hasRoom) // also while he jumps
+        bar.Owner->Shift.y = std::min(bar.Owner->Shift.y, above);
     MoveBy(*bar.Owner, bar.Owner->Shift);
 }
 
@@ -239,15 +279,26 @@ Ui::Box FaceOf(const Ui::Box& body) {
     return {{body.Min.x, glm::mix(body.Max.y, body.Min.y, share)}, body.Max};
 }
 
-/// Of those that matter less, with the places of their bars, which would have to hide.
-Boxes FacesAfter(const Bars& bars, const Bar& bar) {
-    Boxes faces;
+/// Of those that matter less: first all of them, then their faces, both with the places of their bars, which
+/// would have to hide.
+std::array<Boxes, 2> BodiesAfter(const Bars& bars, const Bar& bar) {
+    std::array<Boxes, 2> bodies;
     for (const Bar* other = &bar + 1; other < bars.data() + bars.size(); other++) {
         const Ui::Box& body = other->Owner->Body;
         if (body.IsEmpty()) continue; // a thing
-        Append(faces, {FaceOf(body), other->Box});
+        Append(bodies[0], {body, other->Box});
+        Append(bodies[1], {FaceOf(body), other->Box});
     }
-    return faces;
+    return bodies;
+}
+
+/// Those who are too far away to have one.
+Boxes BodiesWithoutBars(const CanvasElements& elements) {
+    Boxes bodies;
+    for (const auto& element : elements)
+        if (element->Target && !element->Target->KeepsApart() && element->Target->IsInPicture())
+            bodies.push_back(element->Body);
+    return bodies;
 }
 
 } // namespace
@@ -266,7 +317,7 @@ void KeepBarsApart(const CanvasElements& elements, const Boxes& ceilings, const 
         if (own.Owner->Target->IsOwn() && &bar != &own && TellWhetherAtFoot(bar, own))
             PlaceAtFoot(bar, own, heroes, keys);
         else if (!target.IsOwn())
-            PlaceBar(bar, heroes, FacesAfter(bars, bar), ceilings, keys);
+            PlaceBar(bar, heroes, BodiesAfter(bars, bar), ceilings, keys);
         const bool isWhole = target.IsOwn() || target.IsAimedAt();
         if (!target.IsBare()) heroes.push_back(bar.Box);
         heroes.push_back(isWhole ? bar.Owner->Body : FaceOf(bar.Owner->Body));
@@ -274,6 +325,7 @@ void KeepBarsApart(const CanvasElements& elements, const Boxes& ceilings, const 
         target.ElementRect().Object().SetAsFirstSibling(); // behind those that matter more
     }
     Append(heroes, covered);
+    Append(heroes, BodiesWithoutBars(elements));
     // Nobody takes a mark for a bar, and it must be seen also when its place is right behind him.
     if (!bars.empty() && bars.front().Owner->Target->IsOwn())
         heroes.front() = heroes.front().Grown(-AroundOwn);
@@ -290,7 +342,7 @@ namespace {
 Bars FindHeroes(const CanvasElements& elements, glm::vec2 origin) {
     Bars heroes;
     for (const auto& element : elements)
-        if (element->Target && element->Target->KeepsApart() && !element->Target->IsOwn())
+        if (element->Target && element->Target->IsInPicture() && !element->Target->IsOwn())
             heroes.push_back({nullptr, element->Body.Moved(-origin)});
     return heroes;
 }

@@ -73,9 +73,8 @@ void GoAround(const std::vector<Ui::Box>& covers, const Ui::Box& canvas, glm::ve
     }
 }
 
-/// What a body covers that reaches from one height to the other.
-Ui::Box BodyBetween(glm::vec2 end, float height) {
-    constexpr float width = 0.4f; // as a share of its height
+/// What a body covers that reaches from one height to the other. `width` is a share of its height.
+Ui::Box BodyBetween(glm::vec2 end, float height, float width) {
     const float length = height - end.y;
     return Ui::Box::Around(end + glm::vec2(0, length / 2), glm::abs(glm::vec2(width * length, length)));
 }
@@ -181,7 +180,10 @@ void CanvasSystem::CustomLateUpdate() {
 }
 
 std::vector<Ui::Box> CanvasSystem::Covers() {
+    constexpr float gap = 14; // or a marker would seem to be a part of what it stands beside
     std::vector<Ui::Box> covers = Seen(_covers, true);
+    for (Ui::Box& cover : covers)
+        cover = cover.Grown(gap);
     for (const auto& element : _elements) {
         if (!element->Target || !element->Target->IsOwn() || !element->Target->KeepsApart()) continue;
         Ui::Box& cover = covers.emplace_back(PlaceOn(Root(true), element->Target->ElementRect().Object()));
@@ -239,7 +241,8 @@ void CanvasSystem::Place(CanvasElement& element, const std::vector<Ui::Box>& cov
 
     element.Body = {};
     if (const float height = target.BodyHeight(); height != 0 && !isBehind)
-        element.Body = BodyBetween(WorldToCanvas(position - glm::vec3(0, height, 0)), info.ScreenPosition.y);
+        element.Body = BodyBetween(WorldToCanvas(position - height * (_camera->Rotation() * Math::Up)),
+                                   info.ScreenPosition.y, target.BodyWidth() / std::abs(height));
 
     // The mark of a place that is in view points to nothing beyond the edge.
     element.IsAtEdge = info.IsOutOfView || (info.WasClamped && !target.IsOfPlace());

@@ -52,6 +52,8 @@ public:
     virtual DisplayOptions Options() const { return DisplayOptions::ShowOnScreen; }
     /// Whether others that say so make way for it, or it for them.
     virtual bool KeepsApart() const { return false; }
+    /// Whether its owner is seen, also from too far away for a bar: marks make way for him.
+    virtual bool IsInPicture() const { return KeepsApart(); }
     /// Of its rectangle, by the distance.
     virtual float Scale() const { return 1; }
     /// The height of what it shows above itself at present.
@@ -60,8 +62,10 @@ public:
     virtual float Overhang() const { return 0; }
     /// A mark of a place stays on the line above it. It rises, or fades, where it would lie over heroes.
     virtual bool IsOfPlace() const { return false; }
-    /// How far its owner reaches down from its point, in metres, or up if negative; 0 for what has no body.
+    /// How far its owner reaches down from its point as the eye sees him, in metres, or up if negative; 0 for
+    /// what has no body.
     virtual float BodyHeight() const { return 0; }
+    virtual float BodyWidth() const { return 0.4f * std::abs(BodyHeight()); }
     /// Whom the player aims at: the others make way for him.
     virtual bool IsAimedAt() const { return false; }
     virtual bool IsFoe() const { return false; }
@@ -87,8 +91,10 @@ public:
     virtual void SetOutOfView(bool /*isOutOfView*/) {}
     /// Whether it would lie over somebody who matters more, or his bar, or below a key: it steps back.
     virtual void SetCovering(bool /*isCovering*/) {}
-    /// Whether another that keeps apart is close to it on the screen.
-    virtual void SetCrowded(bool /*isCrowded*/) {}
+    /// Whether what hangs from the top of the screen leaves no room for a name.
+    virtual void SetLow(bool /*isLow*/) {}
+    /// How many others that keep apart are close to it on the screen, or to one that is.
+    virtual void SetCrowded(int /*others*/) {}
 };
 
 /// On a canvas that has places of its own for such elements.

@@ -30,6 +30,9 @@ SceneObject& FollowedPart(const BaseEntityView& view, SkeletonSlot slot, Skeleto
     return bone ? *bone : view.FollowTransform();
 }
 
+constexpr std::array Arms{SkeletonSlot::ShoulderLeft,  SkeletonSlot::ElbowLeft,  SkeletonSlot::HandLeft,
+                          SkeletonSlot::ShoulderRight, SkeletonSlot::ElbowRight, SkeletonSlot::HandRight};
+
 } // namespace
 
 /// One state is "Visible" or "Invisible"; the other "OnScreen" or "OffScreen", and "Active" or "Inactive".
@@ -48,6 +51,9 @@ public:
     bool KeepsApart() const override {
         return _isVisible && _apart && (_apart->Alpha > 0 || IsStruck()) &&
                (!_alphaGroup || _alphaGroup->Alpha > 0);
+    }
+    bool IsInPicture() const override {
+        return KeepsApart() || (_isVisible && _isInPicture && _apart && _apart->Alpha > 0);
     }
     bool IsOfPlace() const override { return _yields && !_apart; }
     float Scale() const override { return _scale; }
@@ -94,11 +100,15 @@ public:
             const float inView = std::min(alpha, Math::Clamp01((metres - _inViewFrom) / 2));
             alpha = IsPlain(_isOutOfView && alpha > 0 ? 1 : inView);
         }
-        if (_apart && _followed && !IsOwn()) // or it would seem to be that of whoever stands behind him
-            alpha = IsPlain(_followed->IsActive()
-                                ? alpha * ShareInSight() *
-                                      Visibility(Bounds::Around(_followed->Position(), {1, 2, 1}))
-                                : 0);
+        if (_apart && _followed && !IsOwn()) { // or it would seem to be that of whoever stands behind him
+            const float seen =
+                _followed->IsActive()
+                    ? ShareInSight() * Visibility(Bounds::Around(_followed->Position(), {1, 2, 1}))
+                    : 0;
+            constexpr float far = 36; // metres: from there on a mark is larger than he
+            _isInPicture = seen > 0.5f && metres < far;
+            alpha = IsPlain(alpha * seen);
+        }
         _alphaGroup->Alpha = alpha;
         constexpr float clearly = 1.5f; // metres
         _isFar = metres > _farDistance - (_isFar ? clearly : 0);
@@ -110,17 +120,18 @@ public:
     }
     /// Names make way at once, and return only after a while, or they would flicker as heroes pass each
     /// other.
-    void SetCrowded(bool isCrowded) override {
+    void SetCrowded(int others) override {
         constexpr double patience = 0.4, calm = 1.2; ///< seconds
         const double now = MainLoop().Clock.Time;
-        if (isCrowded || _isFar) _aloneFrom = now + calm;
+        if (others > 0 || _isFar) _aloneFrom = now + calm;
         const bool isShown = IsNeeded() || now >= _aloneFrom;
         _isSlim = BodyHeight() != 0 && _isFar && !IsNeeded();
-        const bool isNameWanted = isShown && !_isCovering && !IsStruck();
+        const bool isNameWanted = isShown && !_isCovering && !_isLow && !IsStruck();
         if (!isNameWanted) _namedFrom = now + patience;
         _isNamed = isNameWanted && now >= _namedFrom;
         TrySet(_stateComponent, IsStruck() ? "Struck" : _isNamed ? "Named" : "Plain");
     }
+    void SetLow(bool isLow) override { _isLow = isLow; }
     void SetCovering(bool isCovering) override {
         _isCovering = _yields && isCovering;
         if (_yields) TrySet(_stateComponent, isCovering ? "Covering" : "Free");
@@ -196,7 +207,7 @@ private:
     Ref<SceneObject> _rotationRoot;
     DisposableList _following;
     bool _isVisible = false, _isFar = false, _isNamed = false, _isCovering = false, _isOutOfView = false,
-         _isSlim = false, _isPlain = false;
+         _isSlim = false, _isPlain = false, _isLow = false, _isInPicture = false;
     double _namedFrom = 0, _aloneFrom = 0;
     float _scale = 0; ///< 0 until it is first shown
     float _metres = 0;
@@ -216,8 +227,7 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
         _lying = 0;
         Join(UpdateGroup::Hud, [this] {
             _lying = Math::Approach(_lying, ShareOfFall(), 14, FrameTime());
-            if (!_hasFallen) // slowly, so that his steps don't shake it
-                _lower = Math::Approach(_lower, LowerHead(), 2, FrameTime());
+            if (const Camera* eye = Facade().Canvas.Camera(); eye && _skin && _followed) FollowBody(*eye);
             const auto* behind = _hasFallen ? _body->Object().Find<BehindLocalHeroView>() : nullptr;
             _behindHero =
                 Math::Approach(_behindHero, behind && behind->IsHidden() ? 1.0f : 0.0f, 14, FrameTime());
@@ -230,20 +240,22 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
     }
     glm::vec3 TargetPosition() const override {
         const glm::vec3 behind = ShownBehind(_body.Get()),
-                        standing =
-                            BaseEntityHudObserverComponent::TargetPosition() + behind - _lower * Math::Up;
+                        standing = BaseEntityHudObserverComponent::TargetPosition() + behind;
         const Camera* eye = Facade().Canvas.Camera();
         if (_followed && eye && _halfWidth > 0) return standing + ToMiddleOfPicture(standing, *eye);
-        if (!_followed || !eye || (!_hips && !IsOwn())) return standing; // of a ball others see the top
+        if (!_followed || !eye || (_outline.IsEmpty() && !IsOwn())) return standing; // a ball
+        const glm::vec3 up = eye->Object().Rotation() * Math::Up;
+        if (!IsOwn()) {
+            const glm::vec3 right = eye->Object().Rotation() * Math::Right;
+            const float aside = glm::mix(glm::dot(behind, right), _outline.Center().x, _lying);
+            return OverHero(_followed->Position() + aside * right + (_outline.Max.y + _gap) * up,
+                            eye->Object().Position());
+        }
         const glm::vec3 middle = _followed->Position() + behind, way = eye->Object().Position() - middle;
         const glm::vec3 hips = _hips ? _hips->Position() : middle, head = _head ? _head->Position() : hips;
         const glm::vec3 nearer = glm::vec3(way.x, 0, way.z) / std::max(std::hypot(way.x, way.z), 0.01f);
         // Who lies reaches as far to the one side of his hips with his legs as to the other with his head.
-        const glm::vec3 up = eye->Object().Rotation() * Math::Up;
         const float reach = std::abs(glm::dot(head - hips, up));
-        if (!IsOwn()) // from above, what is higher up is seen no further up than what is further away
-            return glm::mix(standing - nearer * _girth / 2.0f,
-                            OverHero(hips + up * (_overFallen + reach), eye->Object().Position()), _lying);
         const glm::vec3 heels = middle - glm::vec3(0, _toFoot, 0) + nearer * _girth;
         return glm::mix(heels, hips - up * (_reach + reach), _lying);
     }
@@ -294,26 +306,56 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
         const float share = Math::Clamp01((hips - crouching) / (lying - crouching));
         return IsOwn() ? std::min(share, _lying) : share;
     }
-    /// How far his head, with what he wears on it, ends below that of a hero whom _worldOffset suits.
-    float LowerHead() const {
-        if (_headTop == 0 || !_followed || !_head || !_skin) return 0;
-        float top = _head->Position().y;
-        for (const Model::Bone& bone : _skin->Model->Bones()) {
-            const SceneObject* part = bone.Name == _head->Name ? _head.Get() : _head->FindChild(bone.Name);
-            if (!part) continue;
-            const float size = glm::length(part->WorldMatrix()[1]);             // from afar he is larger
-            top = std::max(top, part->Position().y + size * bone.Bounds.Max.y); // as if upright
+    /// Over him there is room for whatever he does. His arms don't count, or each swing would shake his bar,
+    /// and so would his steps if it came down at once.
+    void FollowBody(const Camera& eye) {
+        const glm::vec3 right = eye.Object().Rotation() * Math::Right,
+                        up = eye.Object().Rotation() * Math::Up;
+        constexpr float far = 1000;
+        Ui::Box seen{glm::vec2(far), glm::vec2(-far)};
+        for (const std::size_t part : _trunk)
+            for (const glm::mat4& solid : _skin->Model->Bones()[part].Solids) {
+                const glm::mat4 ball = _skin->BoneMatrix(part) * solid;
+                const glm::vec3 way = glm::vec3(ball[3]) - _followed->Position();
+                const glm::vec2 middle(glm::dot(way, right), glm::dot(way, up)),
+                    reach(glm::length(right * glm::mat3(ball)), glm::length(up * glm::mat3(ball)));
+                seen = {glm::min(seen.Min, middle - reach), glm::max(seen.Max, middle + reach)};
+            }
+        if (seen.Min.x == far) return;
+        if (_outline.IsEmpty()) _outline = seen;
+        const float grows = 14, shrinks = glm::mix(2.0f, 8.0f, _lying);
+        auto follow = [&](float& edge, float goal, bool isOut) {
+            edge = Math::Approach(edge, goal, isOut ? grows : shrinks, FrameTime());
+        };
+        for (const int axis : {Ui::X, Ui::Y}) {
+            follow(_outline.Min[axis], seen.Min[axis], seen.Min[axis] < _outline.Min[axis]);
+            follow(_outline.Max[axis], seen.Max[axis], seen.Max[axis] > _outline.Max[axis]);
         }
-        return _headTop - (top - _followed->Position().y);
+    }
+    /// All but his arms.
+    std::vector<std::size_t> FindTrunk(const CharacterRuntimeInfo& body) const {
+        std::vector<std::size_t> trunk;
+        for (std::size_t i = 0; _skin && _skin->Model && i < _skin->Model->Bones().size(); i++)
+            if (std::ranges::none_of(Arms, [&](SkeletonSlot slot) {
+                    const SceneObject* part = body.TryGetTransform(slot);
+                    return part && part->Name == _skin->Model->Bones()[i].Name;
+                }))
+                trunk.push_back(i);
+        return trunk;
     }
     void OnChangeEntityId(int, int hero) override {
         Follow(hero, [this](BaseEntityView& view) -> SceneObject& {
             const CharacterRuntimeInfo* body = view.RuntimeInfo();
             _body = &view;
             _hasFallen = body && body->IsRagdoll;
-            _hips = body && _overFallen > 0 ? body->TryGetTransform(SkeletonSlot::Pelvis) : nullptr;
+            _hips = body && _gap > 0 ? body->TryGetTransform(SkeletonSlot::Pelvis) : nullptr;
             _head = body ? body->TryGetTransform(SkeletonSlot::Head) : nullptr;
-            _skin = body ? dynamic_cast<MeshRenderer*>(body->MainRenderers().at(0).Get()) : nullptr;
+            _skin =
+                body && _gap > 0 ? dynamic_cast<MeshRenderer*>(body->MainRenderers().at(0).Get()) : nullptr;
+            if (_skin)
+                _trunk = FindTrunk(*body);
+            else
+                _outline = {};
             return FollowedPart(view, IsOwn() ? SkeletonSlot::None : _slot, _ragdollSlot);
         });
         _aiming = Facade().AimTarget.OnWeaponTarget(hero, [this] { _aimedAt = MainLoop().Clock.Time; });
@@ -323,16 +365,24 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
         _aiming = {};
     }
     float BodyHeight() const override {
-        return IsOwn() ? -(_toFoot + _headTop - _lower)
-                       : glm::mix(_bodyHeight - _lower, _overFallen + _girth, _lying);
+        const Camera* eye = Facade().Canvas.Camera();
+        if (_gap == 0 || !_followed || !eye) return 0;
+        constexpr float ball = 2;
+        if (_outline.IsEmpty()) return IsOwn() ? -ball : ball;
+        const float from =
+            glm::dot(TargetPosition() - _followed->Position(), eye->Object().Rotation() * Math::Up);
+        return from - (IsOwn() ? _outline.Max.y : _outline.Min.y);
+    }
+    float BodyWidth() const override {
+        return _outline.IsEmpty() ? BaseEntityHudObserverComponent::BodyWidth() : _outline.Size().x;
     }
     bool IsNeeded() const override { return IsOwn() || IsAimedAt() || (IsAllied() && IsHurt()); }
-    void SetCrowded(bool isCrowded) override {
-        BaseEntityHudObserverComponent::SetCrowded(isCrowded);
+    void SetCrowded(int others) override {
+        BaseEntityHudObserverComponent::SetCrowded(others);
         if (!IsOwn()) TrySet(_stateComponent, IsSlim() ? "Slim" : "Full");
         const bool isWhole = _health.Last<"Hp">() >= _health.Last<"MaxHp">();
         const float close = _isBare ? 4 : 5; // metres: there every foe counts
-        _isBare = !IsNeeded() && isWhole && Overhang() == 0 && (isCrowded || _isBare) &&
+        _isBare = !IsNeeded() && isWhole && Overhang() == 0 && others > (_isBare ? 0 : 1) &&
                   (IsAllied() || Metres() > close);
     }
     void SetCovering(bool isCovering) override {
@@ -354,26 +404,24 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
     glm::vec2 _ownOffset{0};          ///< of the own bar, on the canvas
     float _toFoot = 1, _girth = 0.5f; ///< of who stands, from his middle
     float _reach = 0.85f;             ///< of who lies, beyond the middle of his head
-    float _overFallen = 0;            ///< of a bar; 0 for what doesn't follow a fall
+    float _gap = 0;                   ///< of a bar, above all of him; 0 for what doesn't go by his body
     float _halfWidth = 0; ///< of whom a marker stands for only when nothing of him is in the picture
-    float _headTop = 0;   ///< of whom _worldOffset suits, from his middle; 0 if it suits all
     Ref<BaseEntityView> _body;
     Ref<SceneObject> _hips, _head;
     Ref<MeshRenderer> _skin;
     bool _hasFallen = false, _hasFaded = false;
-    float _lying = 0; ///< follows ShareOfFall
-    float _lower = 0; ///< follows LowerHead
+    float _lying = 0;                ///< follows ShareOfFall
+    std::vector<std::size_t> _trunk; ///< of the skin's bones
+    Ui::Box _outline; ///< of the trunk as the eye sees it, in metres from his middle; empty for a ball
     float _inSight = 1, _behindHero = 0;
     bool _isBare = false; ///< in a crowd only who has lost health has a bar
     Ref<LevelDressing> _level;
-    float _bodyHeight = 0;
     float _hurtShare = 0.35f;
     Watch<IHpOutputComponent> _health{*this};
     Subscription _aiming;
     std::optional<double> _aimedAt;
     FIELDS_OF(CurrentHeroHudObserverComponent, BaseEntityHudObserverComponent, _slot, _ragdollSlot,
-              _ownOffset, _toFoot, _girth, _halfWidth, _reach, _overFallen, _headTop, _bodyHeight,
-              _hurtShare);
+              _ownOffset, _toFoot, _girth, _halfWidth, _reach, _gap, _hurtShare);
 };
 REGISTER_CONTENT(CurrentHeroHudObserverComponent);
 

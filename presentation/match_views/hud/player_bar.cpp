@@ -125,6 +125,7 @@ private:
         MatchFacade& facade = Facade();
         _isAllyTeam = IsAllied();
         SetState(_isAllyTeam ? "PlayerHpBar" : "EnemyHpBar");
+        if (!IsLocal()) _ownBarMaterial->SetColor("_Color3", _isAllyTeam ? _allyEmpty : _enemyEmpty);
         if (PlayerNetworkId != 0) StandFor(PlayerNetworkId, facade.Helper.GetPlayerName(PlayerNetworkId));
         SetState(IsLocal() ? "Local" : "NotLocal");
         FitWidth();
@@ -250,8 +251,10 @@ private:
 
     void ActualizeTimerGroup() {
         SetState(IsStunned() || (_isAllyTeam && _remainingDuration > 0) ? "ShowTimer" : "HideTimer");
-        SetState(IsStunned() ? "Lying" : "Up");
-        if (IsLocal()) SetState(IsStunned() ? "Stunned" : "NotStunned");
+        if (IsLocal())
+            SetState(IsStunned() ? "OwnLying" : "OwnUp");
+        else
+            SetState(IsStunned() ? "Lying" : "Up");
     }
 
     void LayerLateUpdate() {
@@ -260,8 +263,8 @@ private:
             _hitHP = Math::SmoothDamp(_hitHP, 0, _hitHPVelocity, _hitHPSmoothTime, _hitHPMaxSpeed, seconds);
         if (_hp < 1) _hitHP = 0;
         _number->UpdateComponent(seconds);
-        // Who lives on little shows that he lives: below half a cell the bar would look empty.
-        const int shown = _hp > 0 ? std::max(_hp, _cells.HealthPerCell / 2) : _hp;
+        constexpr int least = 7; // who lives on little shows that he lives: less of his bar would look empty
+        const int shown = _hp > 0 ? std::max(_hp, _cells.MaxHp / least) : _hp;
         _ownBarMaterial->SetFloat("_Margin1", FillPosition(static_cast<float>(shown)));
         _ownBarMaterial->SetFloat("_Margin2", FillPosition(_hp + _hitHP));
 
@@ -284,6 +287,7 @@ private:
     Ref<LocaleComponent> _gemsLabel;
     Ref<MatchTauntViewComponent> _tauntsView;
     float _hideDelay = 0.4f, _hitHPSmoothTime = 0.2f, _hitHPMaxSpeed = 100, _ownWidth = 130;
+    Color _allyEmpty, _enemyEmpty; ///< where health is lost, so that an empty bar still tells whose it is
     HealthCells _cells;
 
     Watch<IHpOutputComponent> _health{*this};
@@ -309,7 +313,7 @@ private:
     FIELDS(PlayerHudOutputComponent, _nameLabels, _stateComponent, _hideDelay, _healthBarRoot, _barMaterial,
            FIELD_AS(_cells.HealthPerCell, "_healthPerCell"), _healthBarElementAnimationPrefab,
            _healthBarElementAnimationPoolSize, _hitHPSmoothTime, _hitHPMaxSpeed, _number, _stunTimeBar,
-           _gemsLabel, _tauntsView, _ownWidth);
+           _gemsLabel, _tauntsView, _ownWidth, _allyEmpty, _enemyEmpty);
 };
 REGISTER_CONTENT(PlayerHudOutputComponent);
 

@@ -286,6 +286,7 @@ TEST(Markers, ABarHangsFromNobodysFeetBelowTheTopRow) {
         EXPECT_EQ(bar.IsBack, isBack) << hidden;
         const float top = bar.ElementRect().AnchoredPosition().y + 7;
         EXPECT_EQ(top < row + 0.5f, !isBack) << hidden;
+        EXPECT_EQ(std::abs(bar.ElementRect().AnchoredPosition().x) > 50, !isBack) << "beside his head";
     }
 }
 
@@ -332,7 +333,7 @@ TEST(Markers, NothingLooksLikeAPartOfTheOwnBar) {
 
     own.Place = {0, -2, 10};
     for (const auto& [height, isBack] :
-         {std::pair(-3.3f, false), {-2.5f, false}, {-2.0f, true}, {-1.0f, true}, {0.2f, false}}) {
+         {std::pair(-3.3f, false), {-2.7f, false}, {-2.0f, true}, {-1.0f, true}, {0.2f, false}}) {
         other.Place = {0.1f, height, 10}; // he comes from behind and passes
         player.Wait(1);
         EXPECT_EQ(other.IsBack, isBack) << height;
