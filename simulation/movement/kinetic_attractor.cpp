@@ -178,12 +178,13 @@ REGISTER_SYSTEM(KineticAttractorAbilitySystem);
 /// Draws each body to its point until it is there, its time is over or it has got away.
 class KineticAttractorSystem : public QuarvelSystemBase {
     void OnUpdate() override {
-        for (auto [body, mass, velocity, attractor] :
-             Entities().Each<const PhysicsMass, PhysicsVelocity, KineticAttractorData, IncludeDisabled>()) {
+        for (auto [body, attractor] : Entities().Each<KineticAttractorData, IncludeDisabled>()) {
             bool isOver = attractor.TimeLeft <= 0;
             attractor.TimeLeft -= DeltaTime();
-            if (!isOver && !Entities().Has<NoPhysicalHeroTag>(body) && IsEntityEnabled(body) &&
-                Pull(attractor, body, mass, velocity.Linear))
+            auto* mass = Entities().Find<PhysicsMass>(body);
+            auto* velocity = Entities().Find<PhysicsVelocity>(body); // a gem that is collected loses it
+            if (!isOver && mass && velocity && !Entities().Has<NoPhysicalHeroTag>(body) &&
+                IsEntityEnabled(body) && Pull(attractor, body, *mass, velocity->Linear))
                 continue;
             Entities().SetEnabled<KineticAttractorData>(body, false);
             CreateCommandBuffer().Remove<KineticAttractorData>(body);

@@ -21,6 +21,7 @@ namespace {
 constexpr int MovesADay = 400;
 constexpr const char* Cut = "the monkey has cut the line";
 constexpr const char* Words[] = {"test_2", "Zoë", "<b>", "{0}", "  ", "Привет", "WWWWWWWWWWWWWWWWWWWWWWWW"};
+constexpr glm::ivec2 Shapes[] = {Screen::UsualSize, {1680, 720}, {1024, 768}, {640, 360}, {1920, 1080}};
 
 bool StartsMatch(const std::string& control) {
     return control.find("PlayButton") != std::string::npos || control.ends_with("Training");
@@ -98,7 +99,7 @@ void Monkey::Move() {
 // What doesn't wait for him, just before he does something.
 void Monkey::Happen() {
     if (!Client->IsStarted()) return;
-    switch (Roll(5)) {
+    switch (Roll(7)) {
     case 0:
         SkippedSeconds += 24 * 60 * 60;
         Note("a new day");
@@ -118,6 +119,16 @@ void Monkey::Happen() {
     case 4:
         Get<EmulateConnectionSystem>().Disconnect(NetworkError(Cut));
         Note("a lost line");
+        break;
+    case 5:
+        Display().Resize(Shapes[Roll(std::size(Shapes))]);
+        Note("a window of another shape");
+        break;
+    case 6:
+        Simulate::Focus(false);
+        Frames(Roll(200));
+        Simulate::Focus(true);
+        Note("a look elsewhere");
         break;
     }
     Frames(Roll(12));

@@ -1,6 +1,7 @@
 // A player who clicks, drags, types and presses Escape at random, and likes best what he has tried least.
 // Many of his clicks are double clicks, and Play and Practice tempt him whenever he sees them. At times he
-// does two things at once, or a day, a reload, an invitation or a match comes just before he does something.
+// does two things at once, or something else comes just before: a day, a reload, an invitation, a match, a
+// lost line, a window of another shape or without the focus.
 #pragma once
 
 #include <random>

@@ -6,6 +6,7 @@
 #include "simulation/combat/soaring.h"
 #include "simulation/consumables/wall.h"
 #include "simulation/hazards/breakable_object_data.h"
+#include "simulation/modes/gem_utils.h"
 #include "simulation/movement/kinetic_attractor.h"
 #include "simulation/movement/kinetic_saturation.h"
 #include "simulation/physics/physics_material.h"
@@ -109,6 +110,35 @@ TEST(KineticContent, ARoundupDrawsAnEnemyNear) {
         EXPECT_NEAR(duel.Position(duel.Victim).x, -13, 1.5f) << lies;
         EXPECT_TRUE(drawn.empty()) << lies;
     }
+}
+
+TEST(KineticContent, ARoundupLetsGoOfAGemThatSomebodyCollects) {
+    ArenaMatch match({Packaged::Magpie, Packaged::Kestrel}, false, MatchModifierType::None,
+                     ArenaMatch::GemArena);
+    match.StepSeconds(4);
+    Entity hero = match.Heroes()[0], collector = match.Heroes()[1];
+    Entity ability = match.AbilityOf(hero, Packaged::Roundup);
+    const glm::vec3 place{-11, 1, -2.5f}, ahead{1, 0, 0};
+    for (int i = 0; i < 50; i++) {
+        QuarTransformAspect(match.All, hero).SetWorldPosition(place);
+        match.Steer(hero, place, place + ahead);
+        match.Step();
+    }
+    CommandBuffer commands(match.All);
+    Entity gem = match.All.GetSingleton<GemGrabModeStaticData>().AllGems[0];
+    GemUtils::Throw(match.All, commands, gem, place + 6.0f * ahead, {});
+    commands.Play();
+    match.All.Get<UltimateAbilityDynamicData>(ability).ChargeProgress = 1;
+    match.Step(3);
+    AbilityUtils::AddUseRequest(match.All, ability, true);
+    match.Step(3);
+    auto& drawn = match.All.Get<KineticAttractorAbilityDynamicData>(ability).Targets;
+    ASSERT_EQ(std::ranges::count(drawn, gem), 1);
+    QuarTransformAspect(match.All, collector).SetWorldPosition(match.Position(gem));
+    match.StepSeconds(2);
+    ASSERT_EQ(match.All.Get<Buffer<CharacterGem>>(collector).size(), 1u);
+    EXPECT_TRUE(drawn.empty());
+    EXPECT_FALSE(match.All.Has<KineticAttractorData>(gem)) << "it would fly off when he drops it";
 }
 
 TEST(KineticContent, APoltergeistLeavesWhatIsNoBodyAnyMore) {
