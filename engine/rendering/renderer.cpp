@@ -110,9 +110,18 @@ Bounds MeshRenderer::WorldBounds() const {
 }
 
 PlacedMesh MeshRenderer::Place(const View& view) {
-    if (!Model) return {};
+    if (!Model || SizeLeft == 0) return {};
     std::vector<glm::mat4> bones = BoneMatrices();
     if (bones.empty()) return {};
+    if (SizeLeft < 1) {
+        const Bounds whole = WorldBounds();
+        const glm::vec3 foot(whole.Center().x, whole.Min.y, whole.Center().z);
+        const glm::mat4 smaller = glm::translate(glm::mat4(1), foot) *
+                                  glm::scale(glm::mat4(1), glm::vec3(SizeLeft)) *
+                                  glm::translate(glm::mat4(1), -foot);
+        for (glm::mat4& bone : bones)
+            bone = smaller * bone;
+    }
     const glm::mat4 first = bones.front();
     const float metres = 2 * view.HalfSizeAt(glm::distance(view.Position, glm::vec3(first[3]))).y;
     const Mesh& mesh = Model->MeshFor(view.Closeness * glm::length(first[1]) * float(view.Pixels.y) / metres);

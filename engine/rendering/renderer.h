@@ -69,6 +69,9 @@ public:
     Ref<Engine::Model> Model;
     Engine::Shadows Shadows = Shadows::On;
     FIELDS_OF(MeshRenderer, Renderer, Model, Shadows);
+    /// While it makes way it is drawn smaller, about the middle of its foot, and not at all with 0. Its
+    /// bounds stay.
+    float SizeLeft = 1;
 
     Bounds WorldBounds() const override;
     Engine::Shadows CastsShadows() const override { return Shadows; }

@@ -1,4 +1,4 @@
-// What is left on the floor of cover that has made way: a soft shade, or one would back into it unawares.
+// What is left on the floor of cover that has made way, which still stops shots: its outline and its shade.
 #pragma once
 
 #include "engine/rendering/renderer.h"

@@ -214,9 +214,17 @@ void LevelDressing::FindLandmarks() {
             if (landmark.Piece >= 0) Join(obstacle.Piece, landmark.Piece);
             landmark.Piece = obstacle.Piece;
             obstacle.HasLandmark = true;
-            landmark.Depth = obstacle.Depth = bounds.Max.y - foot.y;
         }
     }
+    std::map<int, float> feet; // of the pieces: what lies on another stays on it while both shrink
+    for (const Obstacle& obstacle : _obstacles) {
+        float& lowest = feet.try_emplace(obstacle.Piece, obstacle.Foot).first->second;
+        lowest = std::min(lowest, obstacle.Foot);
+    }
+    for (Obstacle& obstacle : _obstacles)
+        obstacle.Foot = feet[obstacle.Piece];
+    for (Landmark& landmark : _landmarks)
+        if (landmark.Piece >= 0) landmark.Foot = feet[landmark.Piece];
 }
 
 void LevelDressing::DrawMaps(const std::vector<LevelBlock>& blocks, const std::vector<MeshRenderer*>& floors,
@@ -274,7 +282,7 @@ void LevelDressing::OnLateUpdate() {
         if (!_water || !_water->Holds(shade.Foot)) _shades->Add(shade);
     }
     if (_water) SurroundWithFoam();
-    ShowFootprints(sight);
+    ShowFootprints();
     std::vector<std::uint8_t> ends;
     std::ranges::transform(AimConeEnds(_obstacles, AimRays), std::back_inserter(ends), ShareToByte);
     if (!ends.empty()) _aimEnds->Write({0, 0}, {AimRays, 1}, ends);
@@ -312,17 +320,18 @@ bool LevelDressing::MayHide(const Sight& sight) const {
            });
 }
 
-void LevelDressing::ShowFootprints(const Sight& sight) {
-    constexpr float whole = 0.8f, farthest = 1.4f; // metres from him
+void LevelDressing::ShowFootprints() {
     std::vector<std::pair<LevelBlock, float>> standing;
-    for (const Obstacle& obstacle : _obstacles) {
-        const LevelBlock& block = obstacle.Block;
-        if (!sight.Hero || obstacle.Clear.Way == 0 || (_water && _water->Holds(block.Foot))) continue;
-        const float away = block.DistanceTo({sight.Hero->x, sight.Hero->z}),
-                    nearness = Math::Clamp01((farthest - away) / (farthest - whole));
-        if (nearness > 0 && FloorBelow(block.Foot + 0.4f * Math::Up) > block.Foot.y - 0.4f)
-            standing.emplace_back(block, obstacle.Clear.Way * nearness);
-    }
+    auto show = [&](const LevelBlock& block, float gone) {
+        constexpr float step = 0.4f; // what is higher above the floor lies on other cover, or flies
+        if (gone == 0 || (_water && _water->Holds(block.Foot))) return;
+        if (FloorBelow(block.Foot + step * Math::Up) > block.Foot.y - step)
+            standing.emplace_back(block, gone);
+    };
+    for (const Obstacle& obstacle : _obstacles)
+        show(obstacle.Block, obstacle.Clear.Way);
+    for (const LooseCover& cover : _looseCover)
+        if (cover.Clear.Way > 0) show(cover.Space(), cover.Clear.Way);
     _footprints->Show(standing);
 }
 

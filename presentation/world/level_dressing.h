@@ -63,8 +63,8 @@ private:
     void MakeWay(const Sight& sight);
     /// Whether anything could be before the player's hero.
     bool MayHide(const Sight& sight) const;
-    /// Of what has made way close to the player's hero.
-    void ShowFootprints(const Sight& sight);
+    /// Of what has made way.
+    void ShowFootprints();
     /// What stands in the water.
     void SurroundWithFoam();
 

@@ -12,7 +12,7 @@ using namespace Engine;
 
 namespace {
 
-constexpr float SinkingTime = 0.3f, FadingTime = 0.2f, Patience = 0.3f; // seconds
+constexpr float SinkingTime = 0.3f, FadingTime = 0.2f, ShrinkingTime = 0.1f, Patience = 0.3f; // seconds
 constexpr float Hesitation = 0.6f;     // seconds: he may only run past it, and is seen through it meanwhile
 constexpr float FootHesitation = 0.2f; // nothing is seen through what fills the picture's foot
 constexpr float KerbHeight = 0.04f;    // of what a border leaves: nobody seems to stand on that
@@ -96,11 +96,6 @@ bool LiesAhead(const LevelBlock& block, const Sight& sight) {
            glm::distance(OnGround(sight.Eye), OnGround(*sight.Hero)) < block.DistanceTo(OnGround(sight.Eye));
 }
 
-/// Begins and ends softly.
-float Sinking(const Retreat& clear, float depth) {
-    return depth * glm::smoothstep(0.f, 1.f, clear.Way);
-}
-
 } // namespace
 
 std::vector<glm::vec3> PlacesAtFoot(const View& view, const glm::vec3& hero) {
@@ -147,6 +142,10 @@ void Retreat::Follow(float wanted, float time, float speed) {
     if (wanted > Way || Idle > Patience) Way = Math::MoveTowards(Way, wanted, time * speed);
 }
 
+void Retreat::Shrink(bool isInTheWay, float time) {
+    Follow(isInTheWay, time, 1 / ShrinkingTime);
+}
+
 void Retreat::MakeWay(const Hiding& hiding, float time) {
     // What has made way stays away until he has come out.
     const std::size_t most = HiddenParts().size() / (Way > 0 ? 3 : 2);
@@ -154,9 +153,9 @@ void Retreat::MakeWay(const Hiding& hiding, float time) {
                isInTheWay =
                    (hiding.IsHigh && hiding.Hero.count() > most) || hiding.Enemy.count() > most || fillsFoot;
     Hidden = isInTheWay ? Hidden + time : 0;
-    Follow(hiding.IsAtEye || hiding.IsOnRing ||
+    Shrink(hiding.IsAtEye || hiding.IsOnRing ||
                (isInTheWay && (Way > 0 || Hidden > (fillsFoot ? FootHesitation : Hesitation))),
-           time, 1 / FadingTime);
+           time);
 }
 
 Hiding Obstacle::Hides(Sight sight) const {
@@ -200,21 +199,18 @@ bool Obstacle::IsLookedOver(const glm::vec3& hero) const {
     return !Block.IsCover() || (!isBelowRoof && Block.Top() < hero.y + LookedOver);
 }
 
-float Obstacle::ShareSunk() const {
-    constexpr float deepest = 8; // metres
-    if (Clear.Way == 1) return 1;
-    return std::min((Sunk.Way + Sinking(Clear, Depth)) / deepest, 0.99f);
-}
-
 /// To where it is at this moment.
 void Obstacle::Move() const {
-    Bone->SetActive(Clear.Way < 1); // or it would throw a shadow from below the floor
+    const bool isGone = Clear.Way == 1;
+    Bone->SetActive(!isGone); // or it would still throw a shadow
     const double time = MainLoop().Clock.Time;
     const auto turn = float(std::fmod(Motion.Turn * time, 360)),
                share = float(std::fmod(time / Motion.Time, 1));
     const float phase = 0.37f * float(Number);
     Bone->LocalRotation = glm::angleAxis(glm::radians(turn), glm::vec3(0, 1, 0));
-    Bone->LocalPosition = Block.Foot - Bone->LocalRotation * Block.Foot;
+    Bone->LocalScale = glm::vec3(isGone ? 1 : Clear.SizeLeft());
+    const glm::vec3 foot(Block.Foot.x, Foot, Block.Foot.z);
+    Bone->LocalPosition = foot - Bone->LocalRotation * (Bone->LocalScale * foot);
     Bone->LocalPosition.y += Motion.Rise * std::sin(glm::two_pi<float>() * (share + phase));
 }
 
@@ -240,12 +236,14 @@ void Garland::MakeWay(const Sight& sight) {
 Landmark::Landmark(MeshRenderer& renderer)
     : Renderer(&renderer), Own(renderer.Shadows),
       Space(SpaceOf(renderer.WorldBounds(), 0.78f, 0.75f)), // a tent or a lantern ends in a point
-      Height(renderer.Object().LocalPosition.y) {}
+      Foot(renderer.WorldBounds().Min.y), Height(renderer.Object().LocalPosition.y),
+      Scale(renderer.Object().LocalScale) {}
 
 void Landmark::MakeWay(const Hiding& hiding, float time) {
     Clear.MakeWay(hiding, time);
     const bool isGone = Clear.Way == 1;
-    Renderer->Object().LocalPosition.y = Height - Sinking(Clear, Depth);
+    Renderer->Object().LocalPosition.y = glm::mix(Foot, Height, Clear.SizeLeft());
+    Renderer->Object().LocalScale = Clear.SizeLeft() * Scale;
     Renderer->Overrides.SetFloat("_Left", !isGone);
     Renderer->Shadows = isGone ? Shadows::Off : Own;
 }
@@ -273,9 +271,7 @@ void LooseCover::MakeWay(const Sight& sight) {
     hiding.IsAtEye |= isAtEye;
     hiding.IsOnRing = StandsOnRing(space, sight);
     Clear.MakeWay(hiding, sight.Time);
-    Renderer->Overrides.SetFloat("Opacity", std::sqrt(1 - Clear.Way)); // shaders take its square
-    const bool isHardlySeen = Clear.Way > 0.5f; // its shadow would stay as a dark patch
-    Renderer->Shadows = isHardlySeen ? Shadows::Off : Shadows::On;
+    Renderer->SizeLeft = Clear.SizeLeft();
 }
 
 } // namespace Quarvel

@@ -1,7 +1,8 @@
-// How a level makes way for the camera. Cover sinks into the floor that hides more than half of an enemy
-// close to the player's hero, or of that hero if it is higher than he is, and so does what is so near to the
-// eye that it would fill the picture, and what is small and stands on his ring; the outer walls behind him
-// sink to a kerb. What is no block of the level fades.
+// How a level makes way for the camera. Cover goes that hides more than half of an enemy close to the
+// player's hero, or of that hero if it is higher than he is, and so does what is so near to the eye that it
+// would fill the picture, and what is small and stands on his ring. It shrinks into its foot within a few
+// frames, and leaves its outline on the floor: nothing is ever half there. The outer walls behind him sink to
+// a kerb.
 #pragma once
 
 #include <bitset>
@@ -56,6 +57,10 @@ struct Retreat {
 
     void MakeWay(const Hiding& hiding, float time);
     void Follow(float wanted, float time, float speed);
+    /// Goes, or comes back, within a few frames.
+    void Shrink(bool isInTheWay, float time);
+    /// 1 while it is whole.
+    float SizeLeft() const { return 1 - Way * Way; }
 };
 
 /// Bunting along an outer wall. Of it goes what is at the eye, and behind the hero all.
@@ -69,7 +74,7 @@ struct Garland {
     void MakeWay(const Sight& sight);
 };
 
-/// What stands on cover, such as a roof, and sinks together with it.
+/// What stands on cover, such as a roof, and goes together with it.
 struct Landmark {
     explicit Landmark(Engine::MeshRenderer& renderer);
 
@@ -77,8 +82,9 @@ struct Landmark {
     Engine::Shadows Own; ///< while it is there
     LevelBlock Space;    ///< what it takes up
     int Piece = -1;      ///< that of its cover
+    float Foot;          ///< where that stands
     float Height;        ///< of the object, while it is whole
-    float Depth = 0;     ///< metres that it sinks until it is gone
+    glm::vec3 Scale;     ///< of that, too
     Retreat Clear;
 
     void MakeWay(const Hiding& hiding, float time);
@@ -101,7 +107,7 @@ struct Obstacle {
     float Top = 0; ///< where one can stand, which may be below its roof
     int Piece = 0; ///< all cover of one number is one thing to a player, and becomes clear as one
     bool HasLandmark = false;
-    float Depth = Block.Size.y;          ///< metres that cover sinks until it is gone
+    float Foot = Block.Foot.y;           ///< where its piece stands
     Engine::SceneObject* Bone = nullptr; ///< of cover, which may move
 
     Retreat Sunk;  ///< in metres, of a border
@@ -117,7 +123,7 @@ struct Obstacle {
     /// By what all of its piece hides.
     void MakeWay(const Hiding& hiding, const Sight& sight);
     /// Of the eight metres that anything can sink; with all of them it is gone.
-    float ShareSunk() const;
+    float ShareSunk() const { return Clear.Way == 1 ? 1 : Sunk.Way / 8; }
 
 private:
     bool Carries(const glm::vec3& hero) const;

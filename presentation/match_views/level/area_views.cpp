@@ -2,10 +2,13 @@
 #include "client/services/audio/audio_component.h"
 #include "client/view_components/states/state_component.h"
 #include "engine/math/numbers.h"
+#include "engine/rendering/camera.h"
 #include "engine/rendering/effects/particle_system.h"
+#include "engine/time/frame_loop.h"
 #include "presentation/match/environment_pivot.h"
 #include "presentation/match/match_facade.h"
 #include "presentation/match_views/hud/point_place.h"
+#include "presentation/world/making_way.h"
 
 namespace Quarvel {
 
@@ -57,7 +60,18 @@ private:
         Join(UpdateGroup::Renderers, [this] {
             const PointPlace* place = PointPlace::Current(Facade());
             if (std::exchange(_place, place) != place) UpdateVisual();
+            if (_lantern) HangLantern();
         });
+    }
+
+    /// Whoever fights on the point would see it through that.
+    void HangLantern() {
+        const Camera* camera = Camera::Main();
+        if (!camera) return;
+        SceneObject& lantern = _lantern->Object();
+        const float away = glm::distance(camera->Object().Position(), lantern.Position());
+        _lanternGone.Shrink(away < (_lanternGone.Way > 0 ? 12.f : 11.f), FrameTime());
+        lantern.LocalScale = glm::vec3(_lanternGone.SizeLeft());
     }
 
     const Color& ColorOf(Team team) const {
@@ -123,6 +137,7 @@ private:
            _neutralSignColor);
 
     Watch<ICapturepointOutputComponent> _point{*this};
+    Retreat _lanternGone;
     const PointPlace* _place = nullptr; ///< in levels that have such
     Team _ownerTeam = Team::Unknown;
     bool _isVictoryEffectPlayed = false;

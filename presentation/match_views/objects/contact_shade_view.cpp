@@ -24,10 +24,9 @@ class ContactShadeView final : public MatchView {
         if (!floor) return;
         const float height = std::max(middle.y - *floor - std::min({half.x, half.y, half.z}), 0.f),
                     nearness = std::max(1 - height / Highest, 0.f);
-        const float left = _look->Overrides.Has("Opacity") ? _look->Overrides.GetFloat("Opacity") : 1;
         _level->Shade({middle.x, *floor, middle.z},
                       glm::length(glm::vec2(half.x, half.z)) + Beyond + 0.3f * height,
-                      left * nearness * nearness);
+                      _look->SizeLeft * nearness * nearness);
     }
 
     // Metres

@@ -692,7 +692,7 @@ TEST(LevelDressing, OneSeesTheGroundThroughHighCover) {
     MainStage().Globals.Remove("LocalCharacterPos");
 }
 
-TEST(LevelDressing, OfClearCoverAShadeIsLeftAndOnlyCloseToTheHero) {
+TEST(LevelDressing, OfClearCoverItsOutlineIsLeftWhereverTheHeroIs) {
     Tests::Player player({320, 180});
     const Camera& eye =
         *player.Make(R"({"Position": [-24.5, 5, -12], "Rotation": [22, 90, 0], "Camera": {}})")
@@ -729,11 +729,12 @@ TEST(LevelDressing, OfClearCoverAShadeIsLeftAndOnlyCloseToTheHero) {
             least = std::min(least, brightnessAt(x));
         return least;
     };
-    const float shade = darkest();
+    const float outline = darkest();
+    EXPECT_LT(outline, brightnessAt(-17.5f) - 0.05f);
     MainStage().Globals.SetVector("LocalCharacterPos", {-10, 1, -12, 0});
     player.Wait(0.1);
     EXPECT_EQ(colouredPoints(0.2f), 0);
-    EXPECT_LT(shade, darkest() - 0.01f);
+    EXPECT_NEAR(darkest(), outline, 0.02f);
     MainStage().Globals.Remove("LocalCharacterPos");
 }
 

@@ -160,10 +160,10 @@ TEST(MakingWay, CoverIsClearWhileItHidesACloseEnemy) {
     MakeWay(low, sight);
     EXPECT_EQ(low.Clear.Way, 0);
     sight.Enemy = {0, 1, 1};
-    for (auto [time, sunk] : {std::pair(0.59f, 0.f), {0.1f, 0.8f}, {0.1f, 8.f}}) {
+    for (auto [time, size] : {std::pair(0.59f, 1.f), {0.05f, 0.75f}, {0.06f, 0.f}}) {
         sight.Time = time;
         MakeWay(low, sight);
-        EXPECT_NEAR(8 * low.ShareSunk(), sunk, 0.01f) << "metres";
+        EXPECT_NEAR(low.Clear.SizeLeft(), size, 0.01f);
     }
 }
 
@@ -203,7 +203,7 @@ TEST(MakingWay, LooseCoverIsClearWhereverItHidesThePlayersHeroOrACloseEnemy) {
     auto isClearAt = [&](const glm::vec3& fromHero) {
         barrel.Object().LocalPosition = hero + fromHero;
         player.Wait(0.8);
-        return barrel.Overrides.GetFloat("Opacity") < 0.6f;
+        return barrel.SizeLeft == 0;
     };
     EXPECT_TRUE(isClearAt({-0.9f, 0.2f, 0})) << "on another";
     EXPECT_TRUE(isClearAt({-0.9f, -1, 0})) << "on his ring";
@@ -220,7 +220,7 @@ TEST(MakingWay, LooseCoverIsClearWhereverItHidesThePlayersHeroOrACloseEnemy) {
     for (const float aside : {0.f, 1.6f}) {
         wall.Object().LocalPosition = hero + glm::vec3(-1, -1, aside);
         player.Wait(1.2);
-        EXPECT_EQ(wall.Overrides.GetFloat("Opacity") < 0.6f, aside == 0) << "a wall, " << aside << " aside";
+        EXPECT_EQ(wall.SizeLeft == 0, aside == 0) << "a wall, " << aside << " aside";
     }
     globals.Remove("LocalCharacterPos");
 }
