@@ -350,8 +350,8 @@ TEST_F(Drawing, WhoStandsBeforeAComradeHasHisLineAndADarkGapAroundIt) {
     }
     EXPECT_EQ(At(0, 0).ToHex(), "#FFFFFF");
     EXPECT_EQ(At(1.15f, 0).ToHex(), "#FF3355");
-    EXPECT_EQ(At(1.85f, 0).ToHex(), "#221A44");
-    EXPECT_EQ(At(2.5f, 0).ToHex(), "#FFFFFF");
+    EXPECT_EQ(At(1.85f, 0).ToHex(), "#331240");
+    EXPECT_EQ(At(2.8f, 0).ToHex(), "#FFFFFF");
     EXPECT_EQ(At(3.15f, 0).ToHex(), "#FF3355");
     EXPECT_EQ(At(4, 0).ToHex(), "#000000") << "no gap is on the ground";
 }
