@@ -612,6 +612,42 @@ TEST(MatchShown, OnceItIsDecidedWhoIsFarAwaySeesTheLastFight) {
     }
 }
 
+TEST(MatchShown, OnceItIsLostAWinnerIsInThePicture) {
+    struct Case {
+        std::string Name;
+        glm::vec2 Place;
+        bool IsKilled = false;
+        std::array<glm::vec2, 3> Winners;
+    };
+    for (const char* record : {"Barrels", "MovingPoint"})
+        for (const Case& end : {Case{"just fallen on the point", {0, 0}, true, {{{1, 7}, {4, -6}, {10, 0}}}},
+                                Case{"alone on the point", {0, 0}, false, {{{-9, 4}, {-10, -2}, {12, 9}}}}}) {
+            StagedMatch match(record, Kestrel);
+            match.WaitForSpawn();
+            match.CalmBots();
+            match.Hold(Me, end.Place);
+            for (int i = 0; i < 3; i++)
+                match.Hold(Enemy + i, end.Winners.at(i));
+            match.Player.Wait(1);
+            if (end.IsKilled) match.Kill(Me, Enemy);
+            match.Player.Wait(0.3);
+            match.Decide(Team::Team2);
+            auto& result = match.Facade().Match().GetResult();
+            match.Player.WaitUntil([&] { return result.has_value(); }, "the result", 20);
+            match.Player.Frames(5);
+            match.Player.Picture(fmt::format("lost_{0}_{1}", record, end.IsKilled));
+            int seen = 0;
+            for (int winner = Enemy; winner < Enemy + 3; winner++) {
+                const SceneObject& body =
+                    match.Facade().CurrentTarget.GetTarget(match.HeroOf(winner))->Object();
+                const glm::vec3 place = Camera::Main()->WorldToViewportPoint(body.Position());
+                seen += place.z > 0 && place.z < 20 && std::abs(place.x - 0.5f) < 0.2f &&
+                        std::abs(place.y - 0.45f) < 0.3f;
+            }
+            EXPECT_GT(seen, 0) << record << ": " << end.Name;
+        }
+}
+
 TEST(MatchShown, ARolledUpHeroKeepsTheColoursOfHisSkin) {
     StartData data = MatchOnScreen::Record("Arena", Pangolin);
     data.Players[0].Heroes[0].SkinId = Id("CosmeticsItem.PangolinSkinFestive");

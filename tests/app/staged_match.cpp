@@ -111,17 +111,19 @@ void StagedMatch::Taunt(int player) {
     Entities().Add(EntityOf(IdOf(player)), TauntRequestData{1});
 }
 
-void StagedMatch::Decide() {
+void StagedMatch::Decide(Team winners) {
     if (auto* gems = Entities().FindSingleton<GemGrabModeDynamicData>()) {
         gems->ElapsedTimeToWin = 0;
         return;
     }
     auto& point = The<CapturePointData>();
     point.IsFirstCapture = false;
-    point.OwnerTeam = Team::Team1;
-    The<CapturePointScoreData>().Team1Score = CapturePointScoreData::MaxScore;
+    point.OwnerTeam = winners;
+    const bool isFirst = winners == Team::Team1;
+    auto& score = The<CapturePointScoreData>();
+    (isFirst ? score.Team1Score : score.Team2Score) = CapturePointScoreData::MaxScore;
     if (auto* places = Entities().FindSingleton<FlashPointScoreData>())
-        places->Team1CapturedPoints = places->PointsToWin - 1;
+        (isFirst ? places->Team1CapturedPoints : places->Team2CapturedPoints) = places->PointsToWin - 1;
 }
 
 } // namespace Tests

@@ -42,8 +42,8 @@ public:
     /// Of his hero in play, whether it is ready or not. 0 is the weapon.
     void UseAbility(int player, int index);
     void Taunt(int player);
-    /// Within the next steps, for the local player's side.
-    void Decide();
+    /// Within the next steps, for the local player's side. Gems have decided for who holds them.
+    void Decide(Quarvel::Team winners = Quarvel::Team::Team1);
 
     /// The one that the match has, such as the score.
     template<class Data>

@@ -34,9 +34,9 @@ Sides FindHeroes(const MatchFacade& match) {
     return sides;
 }
 
-bool IsAnyAt(const glm::vec3& place, const std::vector<SceneObject*>& heroes) {
+bool IsAnyAt(const glm::vec3& place, const std::vector<SceneObject*>& heroes, float reach = FightReach) {
     return std::ranges::any_of(
-        heroes, [&](const SceneObject* hero) { return glm::distance(hero->Position(), place) < FightReach; });
+        heroes, [&](const SceneObject* hero) { return glm::distance(hero->Position(), place) < reach; });
 }
 
 /// What is fought for; null where that is nothing.
@@ -67,12 +67,28 @@ SceneObject* FindNearestFight(const MatchFacade& match, const glm::vec3& from, c
 SceneObject* FindLastFight(const MatchFacade& match, const glm::vec3& seen, float yaw) {
     const Sides sides = FindHeroes(match);
     const SceneObject* goal = FindGoal(match);
-    auto isShown = [&](const SceneObject* place) { // rather than at its edge, or behind the camera
-        const glm::vec3 way = Math::FromEuler({0, -yaw, 0}) * (place->Position() - seen);
+    const Team winners = match.Match().GetResult()->WinnerTeam;
+    const bool isLost = winners != Team::Unknown && winners != match.GetLocalPlayerTeam();
+    auto isShown = [&](const SceneObject* place, const glm::vec3& middle) { // not at the edge, nor behind
+        const glm::vec3 way = Math::FromEuler({0, -yaw, 0}) * (place->Position() - middle);
         return glm::length(way) < FightReach && way.z > std::abs(way.x) - 2;
     };
-    if (!goal || isShown(goal) || std::ranges::any_of(sides.Enemies, isShown)) return nullptr;
-    return FindNearestFight(match, goal->Position(), nullptr);
+    auto countShown = [&](const std::vector<SceneObject*>& heroes, const glm::vec3& middle) {
+        return std::ranges::count_if(heroes, [&](const SceneObject* hero) { return isShown(hero, middle); });
+    };
+    constexpr float near = 2; // metres; who has just fallen leaves the middle empty
+    if ((IsAnyAt(seen, sides.Mates, near) || IsAnyAt(seen, sides.Enemies, near)) &&
+        (countShown(sides.Enemies, seen) > 0 || (!isLost && goal && isShown(goal, seen))))
+        return nullptr;
+
+    const std::vector<SceneObject*>& places = isLost ? sides.Enemies : sides.Mates;
+    if (places.empty()) return FindNearestFight(match, seen, nullptr);
+    return *std::ranges::min_element(places, {}, [&](const SceneObject* place) {
+        constexpr float worthwhile = 10; // metres, for each who is shown with him
+        const glm::vec3 middle = place->Position();
+        return glm::distance(goal ? goal->Position() : seen, middle) -
+               worthwhile * float(countShown(sides.Mates, middle) + countShown(sides.Enemies, middle));
+    });
 }
 
 bool IsDeserted(const MatchFacade& match, const SceneObject& place) {

@@ -12,8 +12,8 @@ class MatchFacade;
 Engine::SceneObject* FindNearestFight(const MatchFacade& match, const glm::vec3& from,
                                       const Engine::SceneObject* last);
 
-/// Where a match has just been decided: the fight nearest to what it was about. Null for who sees that, or an
-/// enemy, already.
+/// Once a match is decided: a winner, close to what it was about, and to others. Null for who sees enough of
+/// that already.
 Engine::SceneObject* FindLastFight(const MatchFacade& match, const glm::vec3& seen, float yaw);
 
 /// Whether nobody is left to be seen there.
