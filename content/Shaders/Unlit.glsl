@@ -90,8 +90,14 @@ void main() {
 #ifdef TEXTURED
 #ifdef WAVES
     const vec2 metres = vec2(260.0, 770.0); // over the whole texture
-    vec2 at = uv * metres, swell = sin(0.7 * at.yx + vec2(0.8, -0.7) * Time), ripple = sin(vec2(2.2, 1.9) * at + vec2(1.7, 1.4) * Time);
-    vec4 texel = texture(_MainTex, uv + 0.55 * swell * ripple / metres);
+    vec2 at = uv * metres, swell = sin(0.7 * at.yx + vec2(0.8, -0.7) * Time);
+    vec4 texel = texture(_MainTex, uv + 0.3 * swell / metres);
+    // Drawn ripples come and go. They lie across one's sight, or along a quay there would be only specks.
+    vec2 place = 0.26 * at, cell = floor(place), within = place - cell - 0.5, sight = normalize(at - 130.0 - Eye.xz);
+    float chance = fract(0.755 * cell.x + 0.57 * cell.y + 0.131 * cell.x * cell.y), size = abs(2.0 * fract(7.0 * chance + 0.13 * Time) - 1.0);
+    float across = dot(within, vec2(sight.y, -sight.x)), along = dot(within, sight) + 0.7 * across * across;
+    float thick = 0.12 * size * (1.0 - across * across / (0.04 + 0.16 * chance)), sharp = 0.26 * max(fwidth(at.x), fwidth(at.y));
+    texel.rgb += vec3(0.14, 0.22, 0.24) * smoothstep(0.0, sharp, thick - abs(along));
 #else
     vec4 texel = texture(_MainTex, uv);
 #endif
