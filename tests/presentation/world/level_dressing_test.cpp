@@ -200,6 +200,38 @@ TEST(LevelStyle, NoCoverReachesFurtherThanItLooks) {
     }
 }
 
+/// How wide and deep it is from that height on.
+glm::vec2 SizeAbove(const Model& model, float height) {
+    Bounds seen;
+    for (const MeshVertex& vertex : model.Triangles().Vertices)
+        if (vertex.Position.y > height) seen.Add(vertex.Position);
+    return seen.IsEmpty() ? glm::vec2(0) : glm::vec2(seen.Size().x, seen.Size().z);
+}
+
+TEST(LevelStyle, OnlySlimThingsRiseAboveLowCover) {
+    constexpr float eyes = 2, above = 0.25f;
+    for (const char* name : {"ToyBox", "Carousel", "LanternWalk", "JewelCase"}) {
+        const auto mood = Assets::Load<SceneObject>(std::string("Looks/Moods/") + name);
+        const LevelStyle& style = *mood->FindInTree<LevelDressing>();
+        for (const LevelBlock& block :
+             FindLevelBlocks(*Assets::Load<SceneObject>(std::string("Levels/") + name))) {
+            if (!block.IsCover() || block.Size.y >= eyes) continue;
+            auto expectSlim = [&](const Model& look, float foot) {
+                const glm::vec2 size = SizeAbove(look, block.Top() + above - foot);
+                EXPECT_LT(size.x * size.y, 0.6f * block.Size.x * block.Size.z) << name << ": " << block.Name;
+            };
+            if (const Model* look = style.LookOf(block)) expectSlim(*look, block.Foot.y);
+            for (const auto& thing : mood->Children()) { // such as lamps
+                const glm::vec3 place = thing->Position();
+                const auto* renderer = thing->Find<MeshRenderer>();
+                if (renderer && renderer->Model && std::abs(place.y - block.Top()) < 0.1f &&
+                    block.DistanceTo({place.x, place.z}) == 0)
+                    expectSlim(*renderer->Model, place.y);
+            }
+        }
+    }
+}
+
 /// A yard with what the words add.
 void Dress(const char* blocks, LevelStyle style, LevelModels& models) {
     Tests::Player player({16, 16});
