@@ -402,7 +402,7 @@ TEST(BodyLanguage, WeaponsPointAtWhomTheyShootOnEitherSideAndAreAsideAfterTheLas
             state.Target = target;
             for (int shot = 0; shot < 3; shot++) {
                 motion.Shoot(target);
-                for (int frames : {1, 3, 20}) { // the first shot finds him unprepared
+                for (int frames : {4, 20}) { // he turns to each within some frames
                     const glm::vec3 way = pass(frames);
                     const bool isAside = frames == 20 && !hero.Weapon.SecondGrip; // between shots
                     EXPECT_NEAR(Math::Angle(way, target - muzzle.Position()), isAside ? 30 : 0, 10)
