@@ -29,6 +29,10 @@ Engine::Signal<> RoadViewModel::ClaimReward(bool isPremium, const RoadRewardMode
         return commands.ClaimNextReward(roadId, isPremium);
     };
     const Design::RewardDescription& what = reward.Reward;
+    if (!OpensWindow(what)) {
+        claim();
+        return Engine::Signal<>::Completed();
+    }
     if (what.Type == RewardDescriptionType::RewardGeneratorLink)
         return _windows.ShowRewardSequence(what.RewardGenerator,
                                            [claim]() -> std::optional<std::vector<RewardContainer>> {
@@ -36,14 +40,21 @@ Engine::Signal<> RoadViewModel::ClaimReward(bool isPremium, const RoadRewardMode
                                                if (!result || result->IsEmpty()) return std::nullopt;
                                                return result->Containers;
                                            });
-    bool isCard = what.Type == RewardDescriptionType::CurrencyRewardDescription &&
-                  _facade.Static().CurrenciesStatic.CurrencyCollection.at(what.Currency).Type ==
-                      CurrencyType::HeroCurrency;
-    if (isCard || what.Type == RewardDescriptionType::CosmeticsRewardDescription)
-        _windows.ShowRewardDialog(claim);
-    else
-        claim();
+    _windows.ShowRewardDialog(claim);
     return Engine::Signal<>::Completed();
+}
+
+bool RoadViewModel::OpensWindow(const Design::RewardDescription& reward) const {
+    switch (reward.Type) {
+    case RewardDescriptionType::RewardGeneratorLink:
+    case RewardDescriptionType::CosmeticsRewardDescription:
+        return true;
+    case RewardDescriptionType::CurrencyRewardDescription:
+        return _facade.Static().CurrenciesStatic.CurrencyCollection.at(reward.Currency).Type ==
+               CurrencyType::HeroCurrency;
+    default:
+        return false;
+    }
 }
 
 DailyDropRoadViewModel::DailyDropRoadViewModel(const RoadsModel& roads, const Meta::ClientMetaFacade& facade,

@@ -33,6 +33,8 @@ public:
     void OpenItem(bool isPremium, const RoadRewardModel& reward) const;
     /// The signal waits for the show of a box, and for no other.
     Engine::Signal<> ClaimReward(bool isPremium, const RoadRewardModel& reward) const;
+    /// Others only fly to their counter.
+    bool OpensWindow(const Design::RewardDescription& reward) const;
 
     /// Null until a road of the type is available.
     const Engine::Observable<const RoadEntityModel*>& RoadModel;

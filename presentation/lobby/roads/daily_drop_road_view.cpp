@@ -1,5 +1,5 @@
 // The gifts for the first wins of a day, in the lobby. After a match the lobby's state sends it MatchService,
-// which holds the new win back, and then Animate, which counts it in. Gifts wait for a free moment.
+// which holds the new win back, and then Animate, which counts it in. A box waits for a free moment.
 #include "client/view_components/bars/level_bar_view.h"
 #include "client/view_components/lists/container_component.h"
 #include "client/view_components/states/signals.h"
@@ -79,20 +79,22 @@ private:
             _levelBar->Init();
             _levelBar->Play();
         }
-        if (!HasGift()) co_return;
+        if (!NextGift()) co_return;
         co_await MainLoop().After(_showRewardDelay);
         Tasks.Start(HandOutGifts());
     }
 
-    bool HasGift() const {
+    const RoadRewardModel* NextGift() const {
         const RoadRewardModel* next = _model->RoadModel.Peek()->NextToClaimReward().Peek();
-        return next && next->CurrentState.Peek() == RoadRewardState::ReadyToClaim;
+        return next && next->CurrentState.Peek() == RoadRewardState::ReadyToClaim ? next : nullptr;
     }
 
-    /// Who goes on to the next match at once gets both after that one. So does who wins before Delta's tour.
+    /// Coins come at once, also to who looks for the next match already: after that one, which he may lose,
+    /// they would seem to be for it. Who wins before Delta's tour gets his when it is over.
     Task<> HandOutGifts() {
-        while (HasGift()) {
-            co_await WaitForFreeMoment(Services(), Interruption::Window);
+        while (const RoadRewardModel* gift = NextGift()) {
+            co_await WaitForFreeMoment(Services(), _model->OpensWindow(gift->Reward) ? Interruption::Window
+                                                                                     : Interruption::Notice);
             Signal<> shown = _model->TryShowReward(_model->MatchesData.Peek());
             co_await shown.End();
             co_await MainLoop().After(_showRewardDelay);

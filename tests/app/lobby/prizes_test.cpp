@@ -192,7 +192,7 @@ TEST_F(PrizesTest, AWinIsCountedIntoTheDailyDropBeforeItsGiftIsPaid) {
     EXPECT_EQ(Amount("Currency.Coins"), coins + 40);
 }
 
-TEST_F(PrizesTest, WhoWantsToPlayOnNeedNotWatchTheDailyDrop) {
+TEST_F(PrizesTest, WhoPlaysOnAtOnceGetsTheCoinsForHisWinMeanwhile) {
     Win();
     int coins = Amount("Currency.Coins");
     Task<> shown = Find<StateComponent>("LobbyScreen").SetValueAsync("ShowMatch");
@@ -200,7 +200,7 @@ TEST_F(PrizesTest, WhoWantsToPlayOnNeedNotWatchTheDailyDrop) {
     Click("PlayButton/Play");
     WaitForText("Finding rivals");
     Wait(1.5);
-    EXPECT_EQ(Amount("Currency.Coins"), coins) << "the gift waits until he is back";
+    EXPECT_EQ(Amount("Currency.Coins"), coins + 40);
 }
 
 } // namespace
