@@ -42,6 +42,8 @@ void main() {
     inMatch = clamp(2.0 * small - 6.0, 0.0, 1.0);
     plain = PlainFromAfar * clamp(0.6 * small - 3.1, 0.0, 1.0);
     vec3 whole = mod(floor(texturePlace.x / vec3(1.0, 256.0, 65536.0)), 256.0) / 255.0;
+    // Some wear their team's colour in a darker tone there, as the opacity of their model's "team" says.
+    float tone = color.a >= 0.01 ? color.a : color.a > 0.0 ? mix(1.0, whole.r, plain) : 1.0;
     if (color.a < 0.01) albedo = mix(albedo, color.a > 0.0 ? _TeamColor.rgb : whole, plain);
 #endif
     albedo *= _Color.rgb;
@@ -84,6 +86,9 @@ void main() {
 #endif
     // In a match at dusk what is dark would be lost, so it gets more.
     albedo *= 1.0 + (1.0 - near) * min(5.0 * _Lamplight.rgb, 0.8) * (1.0 - max(albedo.r, max(albedo.g, albedo.b)));
+#ifdef _TOON_ON
+    albedo *= mix(vec3(1.0), vec3(0.45, 0.26, 0.58), PlainFromAfar * (1.0 - near) * (1.0 - tone));
+#endif
     shadeFromAbove += _Lamplight.rgb;
     sunlight += 0.5 * _Lamplight.rgb;
 #ifdef _TOON_ON

@@ -257,8 +257,9 @@ void Model::Unfold(const Setting& outer, std::vector<Part>& parts) const {
                                      : shape.Bone.empty()  ? outer.Chain
                                                            : nullptr;
             const int number = shape.Number < 0 ? outer.Number : shape.Number;
+            const float tone = paint("team").A;
             const std::optional<Color> on = shape.On.empty()     ? outer.On
-                                            : shape.On == "team" ? Color::Clear
+                                            : shape.On == "team" ? Color(tone, tone, tone, 0)
                                                                  : std::optional(paint(shape.On));
             if (shape.Model) {
                 Setting inner{matrix, bone,   bends,  shape.Colors,    finishes,         on,
