@@ -67,14 +67,14 @@ float Blows::Hit(glm::vec3 way, float share) {
     _lost = _since < 2 * Spared ? _lost + share : share;
     const float power = std::sqrt(isSpared ? share : _lost); // a light one is seen, too
     // Under steady fire his arms stay half open, or they would flap.
-    _flung.Push = std::max(_flung.Push, (isSpared ? 0.45f : 0.9f) * glm::smoothstep(0.04f, 0.22f, power));
+    _flung.Push = std::max(_flung.Push, (isSpared ? 0.55f : 0.9f) * glm::smoothstep(0.03f, 0.17f, power));
     if (isSpared && power < 1.4f * _power) return 0;
     _lost = 0;
     _side = -_side;
     _power = power;
     // Under steady fire he is prepared for it, unless it is as hard by itself.
     const float surprise =
-        std::max(glm::smoothstep(0.18f, 0.32f, power) * glm::smoothstep(0.35f, 0.7f, _since),
+        std::max(glm::smoothstep(0.08f, 0.24f, power) * glm::smoothstep(0.35f, 0.7f, _since),
                  glm::smoothstep(0.5f * Heavy, Heavy, share));
     if (surprise > 0.1f && _open > Reeling) {
         _thrown = surprise * way;
@@ -84,9 +84,9 @@ float Blows::Hit(glm::vec3 way, float share) {
     _since = 0;
     // Who attacks him looks along it, and so hardly sees him bend, but sees him turn.
     // The lightest still shows in a small picture.
-    const float turn = std::max(2.2f * power, 1.35f * std::sqrt(power));
+    const float turn = std::max(2.4f * power, 1.5f * std::sqrt(power));
     _torso.Push = _head.Push = turn * (glm::cross(Math::Up, way) + _side * (Math::Up + 0.15f * way));
-    _held = share >= Heavy ? 0.09f : 0.03f;
+    _held = share >= Heavy ? 0.12f : 0.06f;
     return power;
 }
 
