@@ -93,6 +93,7 @@ private:
     }
 
     Task<> LeaveLineUp() {
+        _state->SetValue("Leaving"); // the camera takes a second
         co_await Model().Continue();
         co_await ShowRewards();
     }

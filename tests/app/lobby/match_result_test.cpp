@@ -1,5 +1,7 @@
 #include "client/gui/gui_service.h"
 #include "client/services/content/content_service.h"
+#include "client/view_components/input/tap_component.h"
+#include "engine/time/frame_loop.h"
 #include "presentation/match_end/end_match_view.h"
 #include "presentation/match_end/result/match_result_dialog.h"
 #include "presentation/match_end/result/match_result_screen.h"
@@ -83,7 +85,7 @@ protected:
         auto container = std::make_shared<ResultContainer>(
             ResultContainer{result, std::make_shared<MatchResult>(std::move(earned)), me});
         Get<GuiService>().Get<MatchResultScreenModel>().Show([&](MatchResultScreenModel& model) {
-            model.Init(container, []() -> Task<> { co_return; });
+            model.Init(container, []() -> Task<> { co_await MainLoop().After(0.5); });
             model.SkipTeamsShowing = isFirstTime;
         });
         if (!isFirstTime) WaitFor("ResultScreen/Continue");
@@ -125,7 +127,9 @@ TEST_F(MatchResultTest, TheBlocksPlayInTurnOrAreSkippedAndEachMatchShowsOnlyItsO
     Show(true, win);
     Wait(1);
     EXPECT_TRUE(SeesText("Victory"));
+    EXPECT_TRUE(Find<InputTapComponent>("ResultScreen/Continue").Interactable());
     Click("ResultScreen/Continue");
+    EXPECT_FALSE(Find<InputTapComponent>("ResultScreen/Continue").Interactable()) << "it has been heard";
     WaitUntil([&] { return Sees("Others/Other"); }, "the coins");
     EXPECT_LT(BoxOf("ResultScreen/Outcome").Max.x, BoxOf("Others/Other").Min.x) << "it has made room";
     WaitForText("790 / 800");
