@@ -66,12 +66,17 @@ HiddenFoot FootBehind(const LevelBlock& block, const Sight& sight) {
     return parts;
 }
 
-/// Whether it is small and hides some of the ring around his feet, which is behind his back.
+/// Long and of the height of a chest: railings are lower, and dividers higher.
+bool IsBaseWall(const LevelBlock& block) {
+    return std::max(block.Size.x, block.Size.z) > 5.5f && std::abs(block.Size.y - 1.5f) < 0.3f;
+}
+
+/// Whether it hides some of the ring around his feet, which is behind his back, so that he would seem to
+/// stand on it. Other wide cover stays, since one fights around it.
 bool StandsOnRing(const LevelBlock& block, const Sight& sight) {
     constexpr float widest = 3, near = 1.2f, radius = 0.8f; // metres
-    if (!sight.Hero || std::max(block.Size.x, block.Size.z) > widest ||
-        block.DistanceTo(OnGround(*sight.Hero)) > near)
-        return false;
+    const bool mayGo = std::max(block.Size.x, block.Size.z) <= widest || IsBaseWall(block);
+    if (!sight.Hero || !mayGo || block.DistanceTo(OnGround(*sight.Hero)) > near) return false;
     const glm::vec2 toEye = OnGround(sight.Eye - *sight.Hero);
     return std::ranges::any_of(std::array{-35, 0, 35}, [&](int degrees) {
         const float angle = std::atan2(toEye.y, toEye.x) + glm::radians(float(degrees));

@@ -1,8 +1,8 @@
 // How a level makes way for the camera. Cover goes that hides more than half of an enemy close to the
 // player's hero, or of that hero if it is higher than he is, and so does what is so near to the eye that it
-// would fill the picture, and what is small and stands on his ring. It shrinks into its foot within a few
-// frames, and leaves its outline on the floor: nothing is ever half there. The outer walls behind him sink to
-// a kerb.
+// would fill the picture, and what stands on his ring and is small or a base's wall. It shrinks into its foot
+// within a few frames, and leaves its outline on the floor: nothing is ever half there. The outer walls behind
+// him sink to a kerb.
 #pragma once
 
 #include <bitset>

@@ -92,7 +92,8 @@ TEST(MakingWay, CoverIsClearWhileItHidesThePlayersHeroAndComesBackAfterAWhile) {
     using enum LevelBlock::Kind;
     const LevelBlock wall{Wall, {0, 0, 0}, {4, 2.5f, 1}}, low{Wall, {0, 0, 0}, {4, 1.6f, 1}},
         house{Wall, {0, 0, 0}, {4, 4, 3}}, raised{Wall, {0, 2.4f, 0}, {4, 2, 1}},
-        post{Wall, {0, 0, 0}, {1, 1.2f, 1}};
+        post{Wall, {0, 0, 0}, {1, 1.2f, 1}}, baseWall{Wall, {0, 0, 0}, {6, 1.5f, 1}},
+        railing{Wall, {0, 0, 0}, {6, 0.85f, 1}};
     const glm::vec3 eye(0, 5, -6), near(0, 3.5f, -2.2f);
     struct Case {
         const char* Name;
@@ -105,6 +106,9 @@ TEST(MakingWay, CoverIsClearWhileItHidesThePlayersHeroAndComesBackAfterAWhile) {
          {Case{"behind it", wall, eye, {0, 1, 1.2f}, 2.5f, 0, true},
           {"behind low cover", low, eye, {0, 1, 1.8f}, 1.6f, 0, false},
           {"a post on his ring", post, eye, {0, 1, 1.2f}, 1.2f, 0, true},
+          {"a base's wall on his ring", baseWall, eye, {0, 1, 1.2f}, 1.5f, 0, true},
+          {"a base's wall before him", baseWall, eye, {0, 1, -1.2f}, 1.5f, 0, false},
+          {"a railing on his ring", railing, eye, {0, 1, 0.8f}, 0.85f, 0, false},
           {"a post farther behind him", post, eye, {0, 1, 2.2f}, 1.2f, 0, false},
           {"some way behind it", wall, eye, {0, 1, 2.2f}, 2.5f, 0, true},
           {"only his legs", wall, eye, {0, 1, 4.6f}, 2.5f, 0, false},
