@@ -55,7 +55,7 @@ void main() {
     // In a match feet are darker than faces, so that one looks at these.
     vec3 atFeet = mix(vec3(0.92, 0.89, 0.96), vec3(1.0), 0.8 * near);
     albedo *= mix(atFeet, vec3(1.05, 1.04, 1.04), smoothstep(-0.2, 1.6, world.y - Foot));
-    albedo *= mix(vec3(1.0), vec3(0.5, 0.44, 0.58), plain * smoothstep(0.15, 0.65, texturePlace.y)); // legs in a crowd
+    albedo *= mix(vec3(1.0), vec3(0.74, 0.68, 0.8), plain * smoothstep(0.15, 0.65, texturePlace.y)); // legs in a crowd
 #endif
     float unlit = mix(traits.y * traits.y, traits.y, clamp(0.13 * small - 0.5, 0.0, 1.0));
 #ifdef _TOON_ON
@@ -87,7 +87,7 @@ void main() {
     // In a match at dusk what is dark would be lost, so it gets more.
     albedo *= 1.0 + (1.0 - near) * min(5.0 * _Lamplight.rgb, 0.8) * (1.0 - max(albedo.r, max(albedo.g, albedo.b)));
 #ifdef _TOON_ON
-    albedo *= mix(vec3(1.0), vec3(0.45, 0.26, 0.58), PlainFromAfar * (1.0 - near) * (1.0 - tone));
+    albedo *= mix(vec3(1.0), vec3(0.85, 0.66, 0.9), PlainFromAfar * (1.0 - near) * (1.0 - tone));
 #endif
     shadeFromAbove += _Lamplight.rgb;
     sunlight += 0.5 * _Lamplight.rgb;

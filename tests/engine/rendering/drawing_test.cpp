@@ -392,7 +392,7 @@ TEST_F(Drawing, InAMatchOthersWearTheirTeamsColourAsDarkAsTheirModelSays) {
     hero.Materials = {Packaged("Enemy")};
     EXPECT_EQ(At(0, 0).ToHex(), "#FF3355");
     MainStage().Globals.SetFloat("PlainFromAfar", 1);
-    EXPECT_LT(At(0, 0).R, 0.6f);
+    EXPECT_LT(At(0, 0).R, 0.9f);
     hero.Materials = {Packaged("Own")};
     EXPECT_EQ(At(0, 0).ToHex(), "#1FA2FF");
     MainStage().Globals.Remove("PlainFromAfar");
