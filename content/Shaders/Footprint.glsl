@@ -1,4 +1,4 @@
-// The outline of what stood there, with its shade. Each vertex has half the size of that and the radius of its corners
+// A light shade where that stood. Each vertex has half the size of that and the radius of its corners
 // in place of a normal, and where it is from the middle.
 #include "Vertex.glsl"
 uniform vec4 _Color;
@@ -19,9 +19,7 @@ void main() {
 void main() {
     vec2 beyond = abs(place) - shape.xy + shape.z;
     float outside = length(max(beyond, 0.0)) + min(max(beyond.x, beyond.y), 0.0) - shape.z;
-    float point = max(fwidth(outside), 1e-4), wide = max(0.02, 0.7 * point);
-    float line = clamp((wide - abs(outside)) / point + 0.5, 0.0, 1.0), inside = clamp(0.5 - outside / point, 0.0, 1.0);
     pixel = _Color;
-    pixel.a *= strength * max(line, 0.32 * inside);
+    pixel.a *= strength * (1.0 - smoothstep(-0.12, 0.12, outside));
 }
 #endif

@@ -1,4 +1,4 @@
-// What is left on the floor of cover that has made way, which still stops shots: its outline and its shade.
+// What is left on the floor of cover that has made way, which still stops shots: a light shade.
 #pragma once
 
 #include "engine/rendering/renderer.h"
