@@ -173,7 +173,7 @@ bool MakeWay(CanvasElement& element, const Ui::Box& box, const Boxes& needed, Le
 }
 
 /// It steps back at once, and returns only after a while, or it would flicker as they fight.
-void TellWhetherItHasRoom(CanvasElement& element, bool hasRoom, float toReturn = 0.15f) {
+void TellWhetherItHasRoom(CanvasElement& element, bool hasRoom, float toReturn = 0.5f) {
     constexpr float toGo = 0.07f; // seconds
     const float change = hasRoom ? FrameTime() / toReturn : -FrameTime() / toGo;
     element.Room = std::clamp(element.Room + change, 0.0f, 1.0f);
@@ -292,6 +292,32 @@ std::array<Boxes, 2> BodiesAfter(const Bars& bars, const Bar& bar) {
     return bodies;
 }
 
+/// Of the body that a bar hides most of, but for its owner's.
+float ShareHidden(const Bars& bars, const Bar& bar) {
+    const Ui::Box place = BoxOf(*bar.Owner, bar.Owner->Target->Scale());
+    float most = 0;
+    for (const Bar& other : bars) {
+        const Ui::Box &body = other.Owner->Body, hidden = body.Within(place);
+        if (other.Owner == bar.Owner || body.IsEmpty() || hidden.IsEmpty()) continue;
+        most = std::max(most, hidden.Size().x * hidden.Size().y / (body.Size().x * body.Size().y));
+    }
+    return most;
+}
+
+/// At once, and until it has been off him for a while, or it would flicker as they fight.
+void TellWhoIsOverAnother(const Bars& bars) {
+    constexpr float much = 0.06f, little = 0.02f, patience = 0.8f; // seconds
+    for (const Bar& bar : bars) {
+        CanvasElement& element = *bar.Owner;
+        if (element.Target->IsOwn() || element.Target->BodyHeight() == 0) continue;
+        const bool isOver =
+            element.Room > 0 && ShareHidden(bars, bar) > (element.IsOverOther ? little : much);
+        element.OffOtherFor = isOver ? 0 : element.OffOtherFor + FrameTime();
+        element.IsOverOther = isOver || (element.IsOverOther && element.OffOtherFor < patience);
+        if (element.State) element.State->SetOverOther(element.IsOverOther);
+    }
+}
+
 /// Those who are too far away to have one.
 Boxes BodiesWithoutBars(const CanvasElements& elements) {
     Boxes bodies;
@@ -324,6 +350,7 @@ void KeepBarsApart(const CanvasElements& elements, const Boxes& ceilings, const 
         covered.push_back(bar.Owner->Body);
         target.ElementRect().Object().SetAsFirstSibling(); // behind those that matter more
     }
+    TellWhoIsOverAnother(bars);
     Append(heroes, covered);
     Append(heroes, BodiesWithoutBars(elements));
     // Nobody takes a mark for a bar, and it must be seen also when its place is right behind him.

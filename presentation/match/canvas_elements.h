@@ -30,7 +30,9 @@ struct CanvasElement {
     float Distance = 0;    ///< from what the camera follows, in metres
     Engine::Ui::Box Body;  ///< of its owner, on the canvas
     bool IsCrowded = false;
-    bool IsAtFoot = false; ///< of the picture: a bar that would lie over the player's hero
+    bool IsOverOther = false;    ///< a bar over the body of another
+    float OffOtherFor = 0;       ///< seconds
+    bool IsAtFoot = false;       ///< of the picture: a bar that would lie over the player's hero
     std::size_t Rank = SIZE_MAX; ///< in the last frame, among those like it
     /// Where a marker was in the last frame; none if it wasn't seen.
     std::optional<glm::vec2> Before;

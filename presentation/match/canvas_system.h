@@ -91,6 +91,8 @@ public:
     virtual void SetOutOfView(bool /*isOutOfView*/) {}
     /// Whether it would lie over somebody who matters more, or his bar, or below a key: it steps back.
     virtual void SetCovering(bool /*isCovering*/) {}
+    /// Whether it lies over another than its owner, who must be seen through it.
+    virtual void SetOverOther(bool /*isOverOther*/) {}
     /// Whether what hangs from the top of the screen leaves no room for a name.
     virtual void SetLow(bool /*isLow*/) {}
     /// How many others that keep apart are close to it on the screen, or to one that is.

@@ -126,12 +126,13 @@ public:
         if (others > 0 || _isFar) _aloneFrom = now + calm;
         const bool isShown = IsNeeded() || now >= _aloneFrom;
         _isSlim = BodyHeight() != 0 && _isFar && !IsNeeded();
-        const bool isNameWanted = isShown && !_isCovering && !_isLow && !IsStruck();
+        const bool isNameWanted = isShown && !_isCovering && !_isLow && !_isOverOther && !IsStruck();
         if (!isNameWanted) _namedFrom = now + patience;
         _isNamed = isNameWanted && now >= _namedFrom;
         TrySet(_stateComponent, IsStruck() ? "Struck" : _isNamed ? "Named" : "Plain");
     }
     void SetLow(bool isLow) override { _isLow = isLow; }
+    void SetOverOther(bool isOverOther) override { _isOverOther = isOverOther; }
     void SetCovering(bool isCovering) override {
         _isCovering = _yields && isCovering;
         if (_yields) TrySet(_stateComponent, isCovering ? "Covering" : "Free");
@@ -144,7 +145,7 @@ protected:
     virtual bool IsNeeded() const { return false; }
     /// How clearly its owner stands out from behind the level's walls.
     virtual float ShareInSight() const { return 1; }
-    bool IsSlim() const { return _isSlim; }
+    const char* Size() const { return _isOverOther ? "Strip" : _isSlim ? "Slim" : "Full"; }
     /// From whom the camera follows.
     float Metres() const { return _metres; }
 
@@ -207,7 +208,7 @@ private:
     Ref<SceneObject> _rotationRoot;
     DisposableList _following;
     bool _isVisible = false, _isFar = false, _isNamed = false, _isCovering = false, _isOutOfView = false,
-         _isSlim = false, _isPlain = false, _isLow = false, _isInPicture = false;
+         _isSlim = false, _isPlain = false, _isLow = false, _isInPicture = false, _isOverOther = false;
     double _namedFrom = 0, _aloneFrom = 0;
     float _scale = 0; ///< 0 until it is first shown
     float _metres = 0;
@@ -379,7 +380,7 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
     bool IsNeeded() const override { return IsOwn() || IsAimedAt() || (IsAllied() && IsHurt()); }
     void SetCrowded(int others) override {
         BaseEntityHudObserverComponent::SetCrowded(others);
-        if (!IsOwn()) TrySet(_stateComponent, IsSlim() ? "Slim" : "Full");
+        if (!IsOwn()) TrySet(_stateComponent, Size());
         const bool isWhole = _health.Last<"Hp">() >= _health.Last<"MaxHp">();
         const float close = _isBare ? 4 : 5; // metres: there every foe counts
         _isBare = !IsNeeded() && isWhole && Overhang() == 0 && others > (_isBare ? 0 : 1) &&

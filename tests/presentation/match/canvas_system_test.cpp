@@ -106,6 +106,7 @@ struct HeroBar : Marker {
     HeroBar(Player& player, SceneObject& canvas) : Marker(player, canvas, "w 70 h 14") {}
     void SetVisible(bool isVisible) override { IsVisible = isVisible; }
     void SetCovering(bool isCovering) override { IsBack = isCovering; }
+    void SetOverOther(bool isOverOther) override { IsOverOther = isOverOther; }
     DisplayOptions Options() const override {
         return DisplayOptions::ShowOnScreen | DisplayOptions::ShowDistanceFromCameraTarget;
     }
@@ -113,7 +114,7 @@ struct HeroBar : Marker {
     bool IsAimedAt() const override { return IsTarget; }
     bool IsHurt() const override { return IsWeak; }
     float BodyHeight() const override { return 1.5f; }
-    bool IsVisible = false, IsBack = false, IsTarget = false, IsWeak = false;
+    bool IsVisible = false, IsBack = false, IsOverOther = false, IsTarget = false, IsWeak = false;
 };
 
 TEST(Markers, ABarIsSeenOnlyWithTheHeroBelowIt) {
@@ -314,6 +315,36 @@ TEST(Markers, BarsAreSteadyWhileHeroesPassEachOther) {
     EXPECT_LT(longestStep, 12);
 }
 
+TEST(Markers, ABarBeforeSomebodyElseSaysSoAndDoesNotBlink) {
+    Player player;
+    SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}})");
+    CanvasSystem& system = MakeSystem(player);
+    system.SetCamera(system.Camera(), [] { return glm::vec3(0); });
+    system.SetCanvas(Ui::Rect::Of(canvas));
+    HeroBar nearer(player, canvas), behind(player, canvas);
+    const Subscription bound[] = {system.Bind(nearer), system.Bind(behind)};
+    behind.Place = {0, 0, 10};
+    for (const auto& [place, isOver] :
+         {std::pair(glm::vec3(2, -0.6f, 8), false), {{0.1f, -0.6f, 8}, true}, {{0.1f, 0.3f, 8}, false}}) {
+        nearer.Place = place;
+        player.Wait(1.5);
+        EXPECT_EQ(nearer.IsOverOther, isOver) << place.x << ' ' << place.y;
+        EXPECT_FALSE(behind.IsOverOther);
+        EXPECT_FALSE(nearer.IsBack);
+    }
+
+    int changes = 0, steps = 0;
+    for (int frame = 0; frame < 240; frame++) { // he hops to and fro, first low, then high
+        const bool wasOver = nearer.IsOverOther, wasBack = behind.IsBack;
+        nearer.Place = {frame % 24 < 12 ? 0.1f : 2, frame < 120 ? -0.6f : 0.3f, 8};
+        player.Frames();
+        changes += nearer.IsOverOther != wasOver;
+        steps += behind.IsBack != wasBack;
+    }
+    EXPECT_LE(changes, 2);
+    EXPECT_EQ(steps, 2) << "it comes, and steps back";
+}
+
 struct OwnBar : HeroBar {
     using HeroBar::HeroBar;
     bool IsOwn() const override { return true; }
@@ -395,7 +426,7 @@ TEST(Markers, ABarBelowAKeyStepsBack) {
     const Subscription bound = system.Bind(bar);
     auto isBackAt = [&](glm::vec3 place) {
         bar.Place = place;
-        player.Wait(0.3);
+        player.Wait(0.6);
         return bar.IsBack;
     };
     const glm::vec3 below(6.8f, -4.6f, 10);
