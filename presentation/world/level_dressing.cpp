@@ -350,10 +350,7 @@ void LevelDressing::SurroundWithFoam() {
 Sight LevelDressing::LookFrom(const glm::vec3& eye) {
     // In a new picture, what is in the way has long made way.
     const bool isCut = glm::distance(eye, std::exchange(_eye, eye)) > Cut;
-    Sight sight{eye, FollowedPlace(), isCut ? LongTime : FrameTime()};
-    const glm::vec3 toEnemy = MainStage().Globals.GetVector("ToCloseEnemy");
-    if (sight.Hero && toEnemy != glm::vec3(0)) sight.Enemy = *sight.Hero + toEnemy;
-    return sight;
+    return {eye, FollowedPlace(), isCut ? LongTime : FrameTime()};
 }
 
 void LevelDressing::Add(MeshRenderer& looseCover) {
@@ -365,6 +362,17 @@ bool LevelDressing::StandsBetween(const glm::vec3& eye, const glm::vec3& place) 
     return std::ranges::any_of(_obstacles, [&](const Obstacle& obstacle) {
         return !obstacle.Block.IsFloor() && obstacle.Block.Hides(eye, place);
     });
+}
+
+bool LevelDressing::CoverHides(const glm::vec3& eye, const glm::vec3& hero) const {
+    auto hides = [&](const LevelBlock& space) { return PartsBehind(space, eye, hero).any(); };
+    return std::ranges::any_of(
+               _obstacles,
+               [&](const Obstacle& obstacle) { return obstacle.Block.IsCover() && hides(obstacle.Block); }) ||
+           std::ranges::any_of(_landmarks, hides, &Landmark::Space) ||
+           std::ranges::any_of(_looseCover, [&](const LooseCover& cover) {
+               return cover.Renderer && cover.Renderer->IsRunning() && hides(cover.Space());
+           });
 }
 
 bool LevelDressing::AreInSight(const glm::vec3& hero, const glm::vec3& other) const {

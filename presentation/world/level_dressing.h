@@ -24,6 +24,8 @@ public:
 
     /// Whether a wall or the like stands there. The ground doesn't count.
     bool StandsBetween(const glm::vec3& eye, const glm::vec3& place) const;
+    /// Whether something that stands on the floor hides any of the hero whose middle that is.
+    bool CoverHides(const glm::vec3& eye, const glm::vec3& hero) const;
     /// Whether heroes see each other, as over low cover. What is above it, such as a pole, stops no shot.
     bool AreInSight(const glm::vec3& hero, const glm::vec3& other) const;
     /// Whether a shot that ends there has hit anything of the level, or loose cover, and not only the air.

@@ -44,19 +44,6 @@ bool LiesBehind(const LevelBlock& block, const Sight& sight) {
     return from.y * to.y < 0 && (standsAtIt || way.y > way.x);
 }
 
-/// Of the hero around that middle.
-HiddenParts PartsBehind(const LevelBlock& block, const glm::vec3& eye, const std::optional<glm::vec3>& hero) {
-    HiddenParts parts;
-    if (!hero) return parts;
-    const glm::vec2 toEye = OnGround(eye - *hero);
-    const glm::vec3 aside = glm::vec3(-toEye.y, 0, toEye.x) / std::max(glm::length(toEye), 0.1f);
-    for (int i = 0; i < int(parts.size()); i++) {
-        const glm::vec3 up = (0.25f * float(i / 3) - 0.8f) * Math::Up; // from his shins to his forehead
-        parts[i] = block.Hides(eye, *hero + up + 0.25f * float(i % 3 - 1) * aside);
-    }
-    return parts;
-}
-
 HiddenFoot FootBehind(const LevelBlock& block, const Sight& sight) {
     HiddenFoot parts;
     if (sight.Foot.empty() || block.DistanceTo(OnGround(sight.Eye)) > glm::distance(sight.Eye, sight.Foot[0]))
@@ -95,13 +82,25 @@ LevelBlock SpaceOf(const Bounds& bounds, float width, float height) {
     return space;
 }
 
-/// What he has before him comes back at once, but for cover that an enemy dances around.
+/// What he has before him comes back at once.
 bool LiesAhead(const LevelBlock& block, const Sight& sight) {
-    return sight.Hero && !sight.Enemy &&
+    return sight.Hero &&
            glm::distance(OnGround(sight.Eye), OnGround(*sight.Hero)) < block.DistanceTo(OnGround(sight.Eye));
 }
 
 } // namespace
+
+HiddenParts PartsBehind(const LevelBlock& block, const glm::vec3& eye, const std::optional<glm::vec3>& hero) {
+    HiddenParts parts;
+    if (!hero) return parts;
+    const glm::vec2 toEye = OnGround(eye - *hero);
+    const glm::vec3 aside = glm::vec3(-toEye.y, 0, toEye.x) / std::max(glm::length(toEye), 0.1f);
+    for (int i = 0; i < int(parts.size()); i++) {
+        const glm::vec3 up = (0.25f * float(i / 3) - 0.8f) * Math::Up; // from his shins to his forehead
+        parts[i] = block.Hides(eye, *hero + up + 0.25f * float(i % 3 - 1) * aside);
+    }
+    return parts;
+}
 
 std::vector<glm::vec3> PlacesAtFoot(const View& view, const glm::vec3& hero) {
     constexpr float height = 0.45f, share = 0.8f; // of the picture, and of the way to him
@@ -124,13 +123,11 @@ bool IsBefore(LevelBlock space, const Sight& sight) {
 }
 
 Hiding::Hiding(const LevelBlock& block, const Sight& sight)
-    : Hero(PartsBehind(block, sight.Eye, sight.Hero)), Enemy(PartsBehind(block, sight.Eye, sight.Enemy)),
-      Foot(FootBehind(block, sight)), IsHigh(Hero.any() && block.Top() > sight.Hero->y + LookedOver),
-      IsAtEye(FillsMiddle(block, sight)) {}
+    : Hero(PartsBehind(block, sight.Eye, sight.Hero)), Foot(FootBehind(block, sight)),
+      IsHigh(Hero.any() && block.Top() > sight.Hero->y + LookedOver), IsAtEye(FillsMiddle(block, sight)) {}
 
 Hiding& Hiding::operator|=(const Hiding& other) {
     Hero |= other.Hero;
-    Enemy |= other.Enemy;
     Foot |= other.Foot;
     IsHigh |= other.IsHigh;
     IsAtEye |= other.IsAtEye;
@@ -155,8 +152,7 @@ void Retreat::MakeWay(const Hiding& hiding, float time) {
     // What has made way stays away until he has come out.
     const std::size_t most = HiddenParts().size() / (Way > 0 ? 3 : 2);
     const bool fillsFoot = hiding.FillsFoot(Way > 0 ? 3 : 6),
-               isInTheWay =
-                   (hiding.IsHigh && hiding.Hero.count() > most) || hiding.Enemy.count() > most || fillsFoot;
+               isInTheWay = (hiding.IsHigh && hiding.Hero.count() > most) || fillsFoot;
     Hidden = isInTheWay ? Hidden + time : 0;
     Shrink(hiding.IsAtEye || hiding.IsOnRing ||
                (isInTheWay && (Way > 0 || Hidden > (fillsFoot ? FootHesitation : Hesitation))),

@@ -1,8 +1,7 @@
-// How a level makes way for the camera. Cover goes that hides more than half of an enemy close to the
-// player's hero, or of that hero if it is higher than he is, and so does what is so near to the eye that it
-// would fill the picture, and what stands on his ring and is small or a base's wall. It shrinks into its foot
-// within a few frames, and leaves its outline on the floor: nothing is ever half there. The outer walls behind
-// him sink to a kerb.
+// How a level makes way for the camera. Cover goes that hides more than half of the player's hero and is
+// higher than he is, and so does what is so near to the eye that it would fill the picture, and what stands
+// on his ring and is small or a base's wall. It shrinks into its foot within a few frames, and leaves its
+// outline on the floor: nothing is ever half there. The outer walls behind him sink to a kerb.
 #pragma once
 
 #include <bitset>
@@ -15,10 +14,9 @@ namespace Quarvel {
 /// Of this frame.
 struct Sight {
     glm::vec3 Eye{0};
-    std::optional<glm::vec3> Hero;  ///< the middle of the player's; none in pictures of something else
-    float Time = 0;                 ///< seconds in which things make way
-    std::optional<glm::vec3> Enemy; ///< whom he has close before him
-    std::vector<glm::vec3> Foot;    ///< places in the lower part of the picture
+    std::optional<glm::vec3> Hero; ///< the middle of the player's; none in pictures of something else
+    float Time = 0;                ///< seconds in which things make way
+    std::vector<glm::vec3> Foot;   ///< places in the lower part of the picture
 };
 
 /// Of a picture's foot, rows of parts. Each is 0.75 % of the picture.
@@ -31,9 +29,12 @@ std::vector<glm::vec3> PlacesAtFoot(const Engine::View& view, const glm::vec3& h
 /// Of a hero: rows of three, from his shins up.
 using HiddenParts = std::bitset<21>;
 
+/// Of the hero around that middle.
+HiddenParts PartsBehind(const LevelBlock& block, const glm::vec3& eye, const std::optional<glm::vec3>& hero);
+
 /// What something hides.
 struct Hiding {
-    HiddenParts Hero, Enemy;
+    HiddenParts Hero;
     HiddenFoot Foot;
     bool IsHigh = false;   ///< higher than the hero behind it, so that all around him is hidden, too
     bool IsAtEye = false;  ///< where it would fill the picture

@@ -124,6 +124,32 @@ TEST(MatchShown, HisHeroHidesNoCloseEnemyButOneWhoIsVeiled) {
     }
 }
 
+TEST(MatchShown, CoverShowsWhatItHidesOfMatesAndOfACloseEnemyUnlessHeIsVeiled) {
+    StagedMatch match("FlashPoint", Kestrel, ConnectType::Local, MatchModifierType::None, Wisp);
+    match.WaitForSpawn();
+    match.CalmBots();
+    match.Hold(Me, {-21.1f, 2});
+    match.Player.Frames(5);
+    match.Face({-17, 2});
+    auto isDrawnOnCover = [&](int player) {
+        const BaseEntityView& body = *match.Facade().CurrentTarget.GetTarget(match.HeroOf(player));
+        const Renderer::MaterialList& materials = body.RuntimeInfo()->MainRenderers().at(0)->Materials;
+        return std::ranges::any_of(
+            materials, [](const auto& material) { return material->DepthTest == Compare::Greater; });
+    };
+    for (const bool isBehindStall : {true, false, true}) {
+        match.Hold(Enemy, {isBehindStall ? -17.3f : -13.5f, 2});
+        match.Hold(Ally, {isBehindStall ? -17.3f : -21, 0});
+        match.Player.Wait(1.5f);
+        EXPECT_EQ(isDrawnOnCover(Enemy), isBehindStall);
+        EXPECT_EQ(isDrawnOnCover(Ally), isBehindStall);
+    }
+    match.Player.Picture("match_behind_cover");
+    match.UseAbility(Enemy, 1);
+    match.Player.WaitUntil([&] { return !isDrawnOnCover(Enemy); }, "the veil", 3);
+    EXPECT_TRUE(isDrawnOnCover(Ally));
+}
+
 TEST(MatchShown, WhoIsOutHasNoLineUntilHeIsBack) {
     StagedMatch match("Arena", Kestrel);
     match.WaitForSpawn();

@@ -1,7 +1,7 @@
 #include "engine/scenes/scene.h"
 #include "presentation/match/match_facade.h"
 #include "presentation/match_views/abilities/ability_view.h"
-#include "presentation/match_views/effects/renderer_effects.h"
+#include "presentation/match_views/effects/behind_cover.h"
 
 namespace Quarvel {
 
@@ -48,6 +48,7 @@ private:
         const CharacterRuntimeInfo& hero = *Character->RuntimeInfo();
         for (auto* outline : Character->Object().FindAllInTree<SilhouetteWeaponTarget>(Inactive::Include))
             outline->SetIsTarget(false);
+        if (auto* behindCover = Character->Object().Find<BehindCoverView>()) behindCover->Hide();
         Renderer::MaterialList materials = _invisibleMaterials;
         if (IsLocal() && _seeThruMaterial) materials.push_back(_seeThruMaterial);
         for (const auto* renderers :

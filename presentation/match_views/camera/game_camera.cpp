@@ -22,7 +22,8 @@ namespace {
 
 constexpr float RestBetweenCuts = 6; // seconds; who is back sooner sees one, unless the fight has ended
 
-/// What hides that place or the enemy before it makes way, and what comes close to the eye dissolves.
+/// What hides that place makes way, cover shows the enemy before it, and what comes close to the eye
+/// dissolves.
 void KeepInSight(const std::optional<glm::vec3>& place, const glm::vec3& toEnemy) {
     ShaderValues& globals = MainStage().Globals;
     if (place)

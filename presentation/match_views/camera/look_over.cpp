@@ -91,7 +91,7 @@ void LookOver::ChooseSide(const MatchFacade& match, const glm::vec3& toEnemy, fl
 void LookOver::Follow(const MatchFacade& match, const std::optional<glm::vec3>& hero, float yaw, bool isCut,
                       Eye eyeAt) {
     constexpr float rest = 1;  // seconds: it doesn't go up and down with each step
-    constexpr float close = 5; // metres: what hides those further away stays
+    constexpr float close = 5; // metres: cover hides those further away
     Rise rise = hero ? RiseOver(match, *hero, yaw) : Rise();
     if (hero) rise.Height = std::max(rise.Height, RiseOverLevel(match, *hero, isCut, eyeAt));
     _untilLowered -= FrameTime();

@@ -157,17 +157,14 @@ TEST(MakingWay, CoverStaysWhenThePlayersHeroOnlyRunsPastBehindItOrIsHigherThanIt
     }
 }
 
-TEST(MakingWay, CoverIsClearWhileItHidesACloseEnemy) {
+TEST(MakingWay, CoverShrinksAwayWithinATenthOfASecond) {
     Tests::Player player({16, 16});
-    Obstacle low = Cover(player, 1.6f);
-    Sight sight{{0, 5, -9}, glm::vec3(0, 1, -1.4f), 0.7f};
-    MakeWay(low, sight);
-    EXPECT_EQ(low.Clear.Way, 0);
-    sight.Enemy = {0, 1, 1};
+    Obstacle cover = Cover(player, 2.5f);
+    Sight sight{{0, 5, -6}, glm::vec3(0, 1, 1.2f)};
     for (auto [time, size] : {std::pair(0.59f, 1.f), {0.05f, 0.75f}, {0.06f, 0.f}}) {
         sight.Time = time;
-        MakeWay(low, sight);
-        EXPECT_NEAR(low.Clear.SizeLeft(), size, 0.01f);
+        MakeWay(cover, sight);
+        EXPECT_NEAR(cover.Clear.SizeLeft(), size, 0.01f);
     }
 }
 
@@ -176,7 +173,7 @@ TEST(MakingWay, CoverIsClearWhileItFillsMuchOfThePicturesFoot) {
     const glm::vec3 hero(0, 1, 0);
     SceneObject& eye = player.Make(R"({"Rotation": [20.5, 0, 0], "Camera": {"FieldOfView": 50}})");
     eye.LocalPosition = hero + glm::vec3(0, 4.4f, -7.6f);
-    const Sight sight{eye.LocalPosition, hero, 0.7f, {}, PlacesAtFoot(eye.Find<Camera>()->View(), hero)};
+    const Sight sight{eye.LocalPosition, hero, 0.7f, PlacesAtFoot(eye.Find<Camera>()->View(), hero)};
     struct Case {
         const char* Name;
         glm::vec3 Foot, Size;
@@ -194,7 +191,7 @@ TEST(MakingWay, CoverIsClearWhileItFillsMuchOfThePicturesFoot) {
     }
 }
 
-TEST(MakingWay, LooseCoverIsClearWhereverItHidesThePlayersHeroOrACloseEnemy) {
+TEST(MakingWay, LooseCoverIsClearWhereverItHidesThePlayersHero) {
     Tests::Player player({16, 16});
     const glm::vec3 hero(-11.5f, 1, 5);
     player.Make(R"({"Rotation": [20.5, 90, 0], "Camera": {"FieldOfView": 50}})").LocalPosition =
@@ -214,9 +211,6 @@ TEST(MakingWay, LooseCoverIsClearWhereverItHidesThePlayersHeroOrACloseEnemy) {
     EXPECT_FALSE(isClearAt({-0.9f, -1, 1.6f})) << "beside him";
     EXPECT_FALSE(isClearAt({-4.5f, -1, 0})) << "he is seen over it";
     EXPECT_FALSE(isClearAt({2, 0, 0})) << "ahead of him";
-    globals.SetVector("ToCloseEnemy", {3, 0, 0, 0});
-    EXPECT_TRUE(isClearAt({2, 0, 0})) << "on another, before an enemy";
-    globals.Remove("ToCloseEnemy");
 
     auto& wall = *player.Make(R"({"Template": "Looks/Consumables/Wall", "Rotation": [0, 45, 0]})")
                       .Find<MeshRenderer>();
@@ -232,26 +226,24 @@ TEST(MakingWay, LooseCoverIsClearWhereverItHidesThePlayersHeroOrACloseEnemy) {
 TEST(MakingWay, CoverThatTouchesBecomesClearAsOneThing) {
     struct Case {
         const char* Level;
-        glm::vec3 Enemy;
+        glm::vec3 Hero;
         std::vector<glm::vec3> Parts, Others;
     };
-    // A low counter with the booth beside it, before a cart; and four pearls, before a cushion
-    for (const auto& [level, enemy, parts, others] :
-         {Case{"Carousel", {-20.2f, 1, 0}, {{-21.9f, 1, 0.5f}, {-21.1f, 1.1f, -3.7f}}, {{-10.8f, 0.8f, 0}}},
+    // Behind him: a low counter with the booth beside it, before a cart; and four pearls, before a cushion
+    for (const auto& [level, hero, parts, others] :
+         {Case{"Carousel", {-18.8f, 1, 0}, {{-21.9f, 1, 0.5f}, {-21.1f, 1.1f, -3.7f}}, {{-10.8f, 0.8f, 0}}},
           {"JewelCase",
-           {-12.8f, 1, 2.3f},
+           {-11.6f, 1, 0.4f},
            {{-14.4f, 1, 2.36f}, {-14, 1, 1.06f}, {-14, 1, -0.26f}, {-14.4f, 1, -1.56f}},
            {{-8.8f, 1.4f, -5.4f}}}}) {
         Tests::Player player({320, 180});
         const Camera& eye =
             *player.Make(R"({"Rotation": [20.5, 90, 0], "Camera": {"FieldOfView": 50}})").Find<Camera>();
-        eye.Object().LocalPosition = enemy + glm::vec3(-7.6f, 4.4f, 0);
+        eye.Object().LocalPosition = hero + glm::vec3(-7.6f, 4.4f, 0);
         player.Make(fmt::format(R"({{"Template": "Looks/Moods/{0}"}})", level));
         player.Frames();
         const Picture whole = player.Picture();
-        const glm::vec4 toEnemy(3, 0, 0, 0);
-        MainStage().Globals.SetVector("LocalCharacterPos", glm::vec4(enemy, 0) - toEnemy);
-        MainStage().Globals.SetVector("ToCloseEnemy", toEnemy);
+        MainStage().Globals.SetVector("LocalCharacterPos", glm::vec4(hero, 0));
         player.Wait(1.2);
         const Picture clear = player.Picture();
         auto change = [&](const glm::vec3& place) {
@@ -262,8 +254,7 @@ TEST(MakingWay, CoverThatTouchesBecomesClearAsOneThing) {
             EXPECT_GT(change(part), 0.07f) << level << " " << part.x << " " << part.z;
         for (const glm::vec3& other : others)
             EXPECT_LT(change(other), 0.03f) << level << " " << other.x << " " << other.z;
-        for (const char* name : {"LocalCharacterPos", "ToCloseEnemy"})
-            MainStage().Globals.Remove(name);
+        MainStage().Globals.Remove("LocalCharacterPos");
     }
 }
 
