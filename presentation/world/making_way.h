@@ -1,7 +1,7 @@
 // How a level makes way for the camera. Cover goes that hides more than half of the player's hero and is
 // higher than he is, and so does what is so near to the eye that it would fill the picture, and what stands
-// on his ring and is small or a base's wall. It shrinks into its foot within a few frames, and leaves its
-// outline on the floor: nothing is ever half there. The outer walls behind him sink to a kerb.
+// on his ring and is small or a base's wall. It shrinks into its foot within a few frames, and leaves a light
+// shade on the floor: nothing is ever half there. The outer walls behind him sink to a kerb.
 #pragma once
 
 #include <bitset>
