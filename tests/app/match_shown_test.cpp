@@ -124,30 +124,27 @@ TEST(MatchShown, HisHeroHidesNoCloseEnemyButOneWhoIsVeiled) {
     }
 }
 
-TEST(MatchShown, CoverShowsWhatItHidesOfMatesAndOfACloseEnemyUnlessHeIsVeiled) {
+TEST(MatchShown, CoverShowsWhatItHidesOfACloseEnemyUnlessHeIsVeiled) {
     StagedMatch match("FlashPoint", Kestrel, ConnectType::Local, MatchModifierType::None, Wisp);
     match.WaitForSpawn();
     match.CalmBots();
     match.Hold(Me, {-21.1f, 2});
     match.Player.Frames(5);
     match.Face({-17, 2});
-    auto isDrawnOnCover = [&](int player) {
-        const BaseEntityView& body = *match.Facade().CurrentTarget.GetTarget(match.HeroOf(player));
+    auto isDrawnOnCover = [&] {
+        const BaseEntityView& body = *match.Facade().CurrentTarget.GetTarget(match.HeroOf(Enemy));
         const Renderer::MaterialList& materials = body.RuntimeInfo()->MainRenderers().at(0)->Materials;
         return std::ranges::any_of(
             materials, [](const auto& material) { return material->DepthTest == Compare::Greater; });
     };
     for (const bool isBehindStall : {true, false, true}) {
         match.Hold(Enemy, {isBehindStall ? -17.3f : -13.5f, 2});
-        match.Hold(Ally, {isBehindStall ? -17.3f : -21, 0});
         match.Player.Wait(1.5f);
-        EXPECT_EQ(isDrawnOnCover(Enemy), isBehindStall);
-        EXPECT_EQ(isDrawnOnCover(Ally), isBehindStall);
+        EXPECT_EQ(isDrawnOnCover(), isBehindStall);
     }
     match.Player.Picture("match_behind_cover");
     match.UseAbility(Enemy, 1);
-    match.Player.WaitUntil([&] { return !isDrawnOnCover(Enemy); }, "the veil", 3);
-    EXPECT_TRUE(isDrawnOnCover(Ally));
+    match.Player.WaitUntil([&] { return !isDrawnOnCover(); }, "the veil", 3);
 }
 
 TEST(MatchShown, WhoIsOutHasNoLineUntilHeIsBack) {

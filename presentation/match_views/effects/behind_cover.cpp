@@ -16,8 +16,7 @@ void BehindCoverView::Init() {
     BaseRendererComponent::Init();
     _renderers = Ref(Object().Find<BaseEntityView>())->RuntimeInfo()->MainRenderers();
     _own.clear();
-    _materials = IsAllied() ? &_allyMaterials : &_enemyMaterials;
-    for (const Ref<Material>& material : *_materials)
+    for (const Ref<Material>& material : _materials)
         _own.push_back(material->Copy());
 }
 
@@ -27,7 +26,7 @@ void BehindCoverView::Hide() {
 
 void BehindCoverView::LayerUpdate() {
     constexpr float fading = 0.12f; // seconds
-    if (IsLocal()) return;
+    if (IsAllied()) return;
     const float shown = Math::MoveTowards(_shown, IsBehindCover(), FrameTime() / fading);
     if (shown != std::exchange(_shown, shown)) Draw();
 }
@@ -49,7 +48,7 @@ bool BehindCoverView::IsBehindCover() {
     const bool isVeiled = Ref(Object().Find<BehindLocalHeroView>())->IsVeiled();
     if (!camera || !hero || !body || isVeiled || (body->IsRagdoll && body->IsKnockedOut)) return false;
     const glm::vec3 place = body->IsRagdoll ? body->MainBone->Position() : Object().Position();
-    if (!IsAllied() && !IsCloseEnemy(*hero, place)) return false;
+    if (!IsCloseEnemy(*hero, place)) return false;
     if (!_level) _level = Object().Scene()->Top.FindInTree<LevelDressing>();
     return _level && _level->CoverHides(camera->Object().Position(), place);
 }
@@ -63,7 +62,7 @@ bool BehindCoverView::IsCloseEnemy(const glm::vec3& hero, const glm::vec3& place
 
 void BehindCoverView::Draw() {
     for (std::size_t i = 0; i < _own.size(); i++) {
-        const Color whole = _materials->at(i)->GetColor("_OutlineColor");
+        const Color whole = _materials.at(i)->GetColor("_OutlineColor");
         _own[i]->SetColor("_OutlineColor", whole.WithAlpha(_shown * whole.A));
     }
     for (const Ref<Renderer>& renderer : _renderers) {

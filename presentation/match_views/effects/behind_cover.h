@@ -1,5 +1,5 @@
-// What cover hides of a mate, or of the enemy close before the local hero, is drawn on it in his team's
-// colour. Nobody who couldn't see that enemy himself learns of him.
+// What cover hides of the enemy close before the local hero is drawn on it in red. Nobody who couldn't see
+// that enemy himself learns of him.
 #pragma once
 
 #include "presentation/match_views/effects/behind_local_hero.h"
@@ -21,12 +21,11 @@ private:
     bool IsCloseEnemy(const glm::vec3& hero, const glm::vec3& place) const;
     void Draw();
 
-    Engine::Renderer::MaterialList _allyMaterials, _enemyMaterials;
-    FIELDS(BehindCoverView, _allyMaterials, _enemyMaterials);
+    Engine::Renderer::MaterialList _materials;
+    FIELDS(BehindCoverView, _materials);
 
     std::vector<Engine::Ref<Engine::Renderer>> _renderers;
-    const Engine::Renderer::MaterialList* _materials = nullptr; ///< of his side
-    std::vector<std::unique_ptr<Engine::Material>> _own;        ///< copies of these
+    std::vector<std::unique_ptr<Engine::Material>> _own; ///< copies of these
     Engine::Ref<LevelDressing> _level;
     float _shown = 0;
 };
