@@ -173,7 +173,7 @@ bool MakeWay(CanvasElement& element, const Ui::Box& box, const Boxes& needed, Le
 }
 
 /// It steps back at once, and returns only after a while, or it would flicker as they fight.
-void TellWhetherItHasRoom(CanvasElement& element, bool hasRoom, float toReturn = 0.5f) {
+void TellWhetherItHasRoom(CanvasElement& element, bool hasRoom, float toReturn = 0.3f) {
     constexpr float toGo = 0.07f; // seconds
     const float change = hasRoom ? FrameTime() / toReturn : -FrameTime() / toGo;
     element.Room = std::clamp(element.Room + change, 0.0f, 1.0f);
