@@ -877,16 +877,17 @@ TEST(MatchShown, WhoVanishesWhileHeIsAimedAtComesBackWithoutAnOutline) {
     EXPECT_EQ(body.Materials, own);
 }
 
+const SceneObject& MuzzleOf(const BaseEntityView& hero) {
+    SceneObject& hand = *hero.RuntimeInfo()->TryGetTransform(SkeletonSlot::ItemRight);
+    return *hand.FindInTree<WeaponViewSettings>()->BulletStartPoint;
+}
+
 TEST(MatchShown, HisBarrelFollowsATargetAndIsLoweredToHisRightAfterIt) {
     StagedMatch match("Arena", Kestrel);
     Tests::Player& player = match.Player;
     match.WaitForSpawn();
     match.CalmBots();
-    const SceneObject& muzzle = *match.Hero()
-                                     .RuntimeInfo()
-                                     ->TryGetTransform(SkeletonSlot::ItemRight)
-                                     ->FindInTree<WeaponViewSettings>()
-                                     ->BulletStartPoint;
+    const SceneObject& muzzle = MuzzleOf(match.Hero());
     auto isOff = [&](glm::vec3 way) {
         return Math::Angle(muzzle.Rotation() * Math::Forward, way);
     }; // degrees
@@ -910,11 +911,7 @@ TEST(MatchShown, HisBarrelTurnsToATargetAndBackInLineForEachShotWithinSomeFrames
     Tests::Player& player = match.Player;
     match.WaitForSpawn();
     match.CalmBots();
-    const SceneObject& muzzle = *match.Hero()
-                                     .RuntimeInfo()
-                                     ->TryGetTransform(SkeletonSlot::ItemRight)
-                                     ->FindInTree<WeaponViewSettings>()
-                                     ->BulletStartPoint;
+    const SceneObject& muzzle = MuzzleOf(match.Hero());
     match.Hold(Me, {-12, -4});
     player.Frames(5);
     match.Face({0, -4});
