@@ -71,8 +71,9 @@ struct LevelStyle {
     std::string DeckPicture; ///< the same for platforms
     /// For all. "cap" is that of the half, or "rim" on what is walked on, if there is one; "border", with
     /// "borderFoot", may be there in place of "wall"; "borderCap" in place of a border's "cap".
-    /// With "stepEdge" steps have tops of that colour between walls, and with "edge" platforms have
-    /// stones of that one wherever they end. With "slopePanel" ramps have panels at their sides.
+    /// With "stepEdge" steps have tops between walls that brighten to that colour at their edge, and with
+    /// "edge" platforms have stones of that one wherever they end, with a "seam" around each if there is one.
+    /// With "slopePanel" ramps have panels at their sides.
     Engine::Palette Colors;
     std::map<std::string, float> Finishes; ///< what all that has one of these colours is made of, see Model
     FIELDS(LevelStyle, Kit, PanelsAbove, PanelEvery, Looks, Motions, Rugs, Fixtures, GroundTiles, DeckTiles,

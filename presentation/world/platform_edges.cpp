@@ -8,6 +8,7 @@ using enum LevelBlock::Kind;
 namespace {
 
 constexpr float Drop = 0.5f; // from which on a floor ends there
+constexpr float EdgeUnlit = 0.6f;
 
 class EdgeDresser : BlockShapes {
 public:
@@ -51,7 +52,30 @@ private:
         size[2 * axis] = length;
         ModelShape& piece = Add(_models.Decks, Form::Quad, size, {place.x, _size.y + 0.015f, place.y}, color);
         piece.On = "deck";
-        if (color == "edge") piece.Unlit = 0.6f;
+        if (color != "edge") return;
+        piece.Unlit = EdgeUnlit;
+        if (_style.Colors.contains("seam")) AddSeams(axis, place, length);
+    }
+
+    /// Seams tell stones from light that falls there. They fade into these, so they are as bright.
+    void AddSeams(int axis, glm::vec2 place, float length) {
+        constexpr float seam = 0.05f, stone = 1.2f;
+        const int count = CountOf(length, stone);
+        auto add = [&](int along, glm::vec2 at, float reach) {
+            glm::vec3 size(seam, 0, seam);
+            size[2 * along] = reach;
+            ModelShape& line = Add(_models.Decks, Form::Quad, size, {at.x, _size.y + 0.02f, at.y}, "seam");
+            line.On = "edge";
+            line.Unlit = EdgeUnlit;
+        };
+        for (int i = 0; i < count; i++) {
+            glm::vec2 at = place;
+            at[axis] += (float(i) / float(count) - 0.5f) * length;
+            add(1 - axis, at, _width);
+            at[axis] += length / float(count) / 2;
+            at[1 - axis] -= glm::sign(at[1 - axis]) * _width / 2;
+            add(axis, at, length / float(count));
+        }
     }
 
     /// Where what lies around may begin or end, and stones with it.

@@ -107,10 +107,11 @@ private:
                                    {x, height - 0.6f * StepHeight, 0}, "slope");
             step.Bottom = "slopeFoot";
             step.Unlit = unlit;
-            if (isEdged) { // all of its top but the front, which from above parts it from the next
-                constexpr float front = 0.09f;
-                ModelShape& top = Add(stairs, Form::Quad, {depth - front, 0, _size.z - 0.68f},
-                                      {x + front / 2, height + 0.01f, 0}, "stepEdge");
+            if (isEdged) { // its top is brightest at its edge, and dark below the next step
+                ModelShape& top =
+                    Add(stairs, Form::Quad, {_size.z - 0.68f, 0, depth}, {x, height + 0.01f, 0}, "stepEdge");
+                top.Bottom = "slope";
+                top.Rotation.y -= 90;
                 top.Unlit = unlit;
                 top.On = "slope";
                 continue;
