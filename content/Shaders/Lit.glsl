@@ -22,6 +22,8 @@ BETWEEN vec4 laid;         // see FloorLeft
 flat BETWEEN float plain;  // how much only its large shapes count, from afar
 flat BETWEEN float inMatch; // how much it shall be seen before all else
 flat BETWEEN float evening; // how much its lamps and sky are seen on heroes
+flat BETWEEN float lamplit; // whether they stand beside such a lamp
+BETWEEN float towardsLamp; // metres from the middle of the body
 flat BETWEEN float near;   // how much it is shown as a figure to look at, and not as one of many in a match
 
 #ifdef VERTEX
@@ -75,9 +77,15 @@ void main() {
     polish = vec4(answer.x * (1.0 - 0.85 * plain), 1.0 / answer.y, answer.z * (1.0 - 0.6 * plain), _FresnelPower);
     made.z *= 1.0 - 0.7 * plain;
     evening = _Lamps.w * inMatch;
+    lamplit = clamp(7.0 * _Lamps.y, 0.0, 1.0);
     polish.xz *= 1.0 - 0.6 * evening; // or heroes would look as if lit by a flash
-    vec3 lamp = (1.0 - 0.5 * _Lamps.w) * (ToSun + vec3(0.0, 0.3, 0.0)) + 2.0 * _Lamps.xyz, look = InWorld(vec4(0.0, 0.0, 0.0, 1.0)) - Eye; // the same for all of a shape
+    vec3 lamp = (1.0 - 0.5 * _Lamps.w) * (ToSun + vec3(0.0, 0.3, 0.0)) + 4.0 * _Lamps.xyz, look = InWorld(vec4(0.0, 0.0, 0.0, 1.0)) - Eye; // the same for all of a shape
     sunward = vec4(normalize(lamp - look * dot(lamp, look) / dot(look, look)), _Flash);
+#ifdef BONES
+    towardsLamp = dot(world - InWorldBy(0, vec4(0.0, 1.0, 0.0, 1.0)), sunward.xyz);
+#else
+    towardsLamp = 0.0;
+#endif
     inWater = BelowWater(world) + 0.025 * sin(5.0 * world.x + 3.0 * Time) * sin(5.0 * world.z + 2.2 * Time);
     PassLight(world, worldNormal);
 #if defined(_TOON_ON) && defined(SHADOWS)
@@ -127,7 +135,7 @@ void main() {
     sheen += 0.14 * relief;
     float lit = smoothstep(-0.1, 0.2, 0.4 * dot(n, ToSun) + 0.7 * across + 0.2 * relief) * (0.3 + 0.7 * unshadowed);
     // A line of warm light inside the outline, on the side of the sun and on top. Its width is points, so close up it is thin.
-    float rimmed = Ramp(4.0 * edge - mix(2.6, 1.7, inMatch) + 0.4 * evening) * Ramp(2.0 * across + 0.8 * n.y - 0.3) * (0.4 + 0.6 * unshadowed);
+    float rimmed = Ramp(4.0 * edge - mix(2.6, 1.7, inMatch) + (0.2 + 0.5 * lamplit) * evening) * Ramp(2.0 * across + 0.8 * n.y - 0.3) * (0.4 + 0.6 * unshadowed);
 #ifdef ON_FLOOR
     rimmed = 0.0; // what lies flat is all edge from afar, and would be white
 #endif
@@ -163,10 +171,11 @@ void main() {
     light *= mix(vec3(0.9, 0.9, 0.97) - 0.14 * inMatch, vec3(1.1, 1.08, 1.04) + 0.32 * inMatch, smoothstep(-0.8, 0.8, n.y));
 #endif
 #ifdef _TOON_ON
-    // In the evening lamps warm one side, and the other is in the sky's violet; but what is blue stays that.
-    float byLamp = Ramp(1.1 * across + 0.7);
-    vec3 warm = mix(vec3(1.42, 1.27, 1.0), vec3(1.2, 1.18, 1.14), Ramp(2.0 * (albedo.b - albedo.r)));
-    vec3 dusk = mix(vec3(0.86, 0.86, 0.98), vec3(0.96, 0.76, 0.74), Ramp(2.0 * (albedo.r - albedo.b))); // or gold would be brown
+    // In the evening one side is in the light: golden beside a lamp, else of the sky. The other is violet. What is blue stays that.
+    float byLamp = Ramp(1.1 * across + 0.9 * towardsLamp + 0.6);
+    vec3 key = mix(vec3(1.12, 1.12, 1.24), vec3(1.62, 1.3, 0.84), lamplit);
+    vec3 warm = mix(key, vec3(1.16, 1.16, 1.14), Ramp(2.0 * (albedo.b - albedo.r)));
+    vec3 dusk = mix(vec3(0.62, 0.64, 0.94), vec3(0.84, 0.63, 0.74), Ramp(2.0 * (albedo.r - albedo.b))); // or gold would be brown
     light *= mix(vec3(1.0), mix(dusk, warm, byLamp), evening);
 #endif
     // Metal has sharp bands: dark, its own colour, and a streak of light. Glass mirrors a window, and light gathers where it
@@ -188,8 +197,8 @@ void main() {
     shown *= mix(vec3(1.0), vec3(0.4, 0.34, 0.52), turned);
     // Blue that is brighter than the picture can show keeps its hue in the evening, or it would be cyan.
     shown /= mix(1.0, max(shown.b, 1.0), evening);
-    shown = mix(shown, mix(vec3(1.0, 0.97, 0.86), vec3(1.0, 0.88, 0.66), evening), (0.4 + 0.3 * inMatch - 0.3 * evening) * (1.0 - 0.65 * plain) * rimmed);
-    shown = mix(shown, vec3(0.52, 0.72, 1.0), 0.35 * evening * Ramp(3.5 * edge - 1.1) * Ramp(-2.5 * across) * Ramp(0.9 + n.y));
+    shown = mix(shown, mix(vec3(1.0, 0.97, 0.86), vec3(1.0, 0.84, 0.5), evening), (0.4 + 0.3 * inMatch + (0.35 * lamplit - 0.4) * evening) * (1.0 - 0.65 * plain) * rimmed);
+    shown = mix(shown, vec3(0.52, 0.68, 1.0), 0.5 * evening * Ramp(3.5 * edge - 1.1) * Ramp(-2.5 * across) * Ramp(0.9 + n.y));
 #endif
     shown = mix(shown, vec3(1.0, 0.97, 0.9), Ramp(2.0 * sunward.w) * Ramp(3.0 * edge - 1.1) * (0.4 + 0.6 * Ramp(0.4 + 1.6 * across))); // all of him would be bleached
     // What lasts isn't added, which would bleach it, and is only at the edges, so that one sees what it is made of.

@@ -92,12 +92,14 @@ void main() {
     const vec2 metres = vec2(260.0, 770.0); // over the whole texture
     vec2 at = uv * metres, swell = sin(0.7 * at.yx + vec2(0.8, -0.7) * Time);
     vec4 texel = texture(_MainTex, uv + 0.3 * swell / metres);
-    // Drawn ripples come and go. They lie across one's sight, or along a quay there would be only specks.
-    vec2 place = 0.26 * at, cell = floor(place), within = place - cell - 0.5, sight = normalize(at - 130.0 - Eye.xz);
-    float chance = fract(0.755 * cell.x + 0.57 * cell.y + 0.131 * cell.x * cell.y), size = abs(2.0 * fract(7.0 * chance + 0.13 * Time) - 1.0);
-    float across = dot(within, vec2(sight.y, -sight.x)), along = dot(within, sight) + 0.7 * across * across;
-    float thick = 0.12 * size * (1.0 - across * across / (0.04 + 0.16 * chance)), sharp = 0.26 * max(fwidth(at.x), fwidth(at.y));
-    texel.rgb += vec3(0.14, 0.22, 0.24) * smoothstep(0.0, sharp, thick - abs(along));
+    // Broad swell, whose crests mirror the evening sky. Far away it is one with the painting.
+    float away = distance(at - 130.0, Eye.xz), near = clamp(4.0 - 0.031 * away, 0.0, 1.0);
+    vec2 drift = sin(0.13 * at.yx + vec2(0.23, -0.19) * Time);
+    float broad = sin(0.24 * at.x + 1.6 * drift.x + 0.3 * Time) + sin(0.29 * at.y + 1.7 * drift.y - 0.24 * Time);
+    float fine = sin(0.7 * at.x + 0.4 * at.y + 2.0 * drift.y + 0.8 * Time) * sin(0.8 * at.y - 0.3 * at.x + 2.0 * drift.x - 0.7 * Time);
+    texel.rgb *= 1.0 + near * (0.34 * smoothstep(-1.0, 1.0, broad) - 0.2);
+    vec3 mirrored = mix(vec3(0.05, 0.07, 0.08), vec3(0.36, 0.19, 0.14), clamp(0.015 * away - 0.35, 0.0, 1.0));
+    texel.rgb += near * mirrored * smoothstep(0.3, 0.55, fine) * smoothstep(-0.2, 1.2, broad);
 #else
     vec4 texel = texture(_MainTex, uv);
 #endif

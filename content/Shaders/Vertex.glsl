@@ -42,11 +42,13 @@ vec4 OverLegs(vec4 local) {
     vec2 lifted = mat2(cos(lift), sin(lift), -sin(lift), cos(lift)) * arm - arm;
     return local + vec4(outward * lifted.x, lifted.y, 0.0).xzyw;
 }
+vec3 InWorldBy(int bone, vec4 local) {
+    return vec3(dot(Bones[3 * bone], local), dot(Bones[3 * bone + 1], local), dot(Bones[3 * bone + 2], local));
+}
 vec3 InWorld(vec4 local) {
     float bone = floor(traits.w * 255.0 + 0.5);
     if (bone == Skirt[0].x) local = OverLegs(local);
-    int row = 3 * int(bone);
-    return vec3(dot(Bones[row], local), dot(Bones[row + 1], local), dot(Bones[row + 2], local));
+    return InWorldBy(int(bone), local);
 }
 #else
 uniform mat4 ToWorld;
