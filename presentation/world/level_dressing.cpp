@@ -45,7 +45,7 @@ void Carve(MeshRenderer& floor, const TileRelief& tiles) {
 ContactShade FootingOf(const LevelBlock& block, const std::vector<LevelBlock>& blocks) {
     const glm::vec2 core = glm::vec2(block.Size.x, block.Size.z) / 2.f;
     auto reach = [&](glm::vec2 side) {
-        constexpr float farthest = 0.2f, step = 0.1f;
+        constexpr float farthest = 0.6f, step = 0.1f;
         float reached = 0;
         for (; reached < farthest; reached += step) {
             const glm::vec2 way = side * (core + reached + step);
@@ -57,7 +57,7 @@ ContactShade FootingOf(const LevelBlock& block, const std::vector<LevelBlock>& b
     // Pillars stop heroes as boxes, but some look round: corners would show beside them.
     const glm::vec2 round = block.Is == Pillar ? core : glm::vec2(0);
     return {.Foot = block.Foot,
-            .Power = 0.5f, // softer than what moves, which is smaller
+            .Power = 0.6f, // softer than what moves, which is smaller
             .From = round + glm::vec2(reach({-1, 0}), reach({0, -1})),
             .To = round + glm::vec2(reach({1, 0}), reach({0, 1})),
             .Core = core - round,
