@@ -200,7 +200,25 @@ Picture PaintFloors(const std::vector<LevelBlock>& blocks, const LevelStyle& sty
         }
         picture.Pixels[i] = Color(glm::vec4(paint / BrightestPaint, alpha)).Packed();
     });
-    return picture;
+    if (waterHeight == 0) return picture;
+
+    // Water has the colours of its banks where it ends, or these would have a bright line along their edges.
+    auto isWet = [&](glm::ivec2 texel) {
+        const glm::ivec2 look = texel / texelsPerLook;
+        return isWater(look.y * looks.x + look.x);
+    };
+    Picture banked = picture;
+    PaintRows(texels, [&](glm::ivec2 texel, int i) {
+        if (!isWet(texel)) return;
+        for (int side = 0; side < 9; side++) {
+            const glm::ivec2 beside = glm::clamp(texel + glm::ivec2(side % 3, side / 3) - 1, {}, texels - 1);
+            if (isWet(beside)) continue;
+            const Color bank = picture.At(beside.x, beside.y);
+            banked.Pixels[i] = Color(bank.R, bank.G, bank.B, picture.At(texel.x, texel.y).A).Packed();
+            return;
+        }
+    });
+    return banked;
 }
 
 } // namespace Quarvel

@@ -428,6 +428,20 @@ TEST(LevelDressing, WaterGetsShallowerUpToItsBanksAndStairs) {
     EXPECT_LT(openAt(-4.2f, 2), openAt(-5.5f, 2) - 0.2f) << "it ends halfway up the stairs";
 }
 
+TEST(LevelDressing, DarkBanksEndWithoutALineAsBrightAsTheWater) {
+    using enum LevelBlock::Kind;
+    LevelBlock water{Ground, {0, -1, 0}, {16, 1, 16}}, quay{Platform, {0, 0, 6}, {16, 1.2f, 4}};
+    water.TopSize = {16, 16};
+    quay.TopSize = {16, 4};
+    const FloorLamp dusk{.Reach = 100, .Light = glm::vec3(-0.3f)};
+    const Picture painted = PaintFloors({water, quay}, {.Lamplight = {dusk}}, {-8, -8}, {16, 16}, 0.5f);
+    auto redAt = [&](float z) {
+        return painted.At(painted.Size.x / 2, int((z + 8) / 16 * float(painted.Size.y))).R;
+    };
+    EXPECT_NEAR(redAt(3.98f), redAt(4.02f), 0.01f);
+    EXPECT_GT(redAt(1), redAt(5) + 0.05f) << "only what is bright is seen in water";
+}
+
 TEST(LevelDressing, WaterMirrorsItsBanks) {
     Tests::Player player({320, 180});
     player.Make(R"({"Position": [9, 5, -10], "Rotation": [24, 180, 0], "Camera": {"FieldOfView": 50}})");
