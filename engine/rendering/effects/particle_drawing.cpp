@@ -151,6 +151,16 @@ void AddFlat(MeshData& data, const ParticleSystem& system, const Shown& shown, c
     across *= shown.Size / 2;
     glm::vec3 middle = shown.Position;
     const bool spreads = system.Look >= ParticleLook::Cough;
+    if (spreads) {                     // no two alike: a long one is slim, and some are turned over
+        constexpr float aslant = 0.3f; // radians
+        auto chance = [&](std::uint32_t which) { return ChanceOf(shown.Source->Seed, which); };
+        const float longer = glm::mix(0.65f, 1.4f, std::round(2 * chance(4)) / 2);
+        const float turn = aslant * (2 * chance(5) - 1), side = chance(6) < 0.5f ? -1.f : 1.f;
+        const glm::vec3 way = glm::normalize(along), beside = glm::normalize(across);
+        along = glm::length(along) * longer * (std::cos(turn) * way + std::sin(turn) * beside);
+        across =
+            glm::length(across) * side / std::sqrt(longer) * (std::cos(turn) * beside - std::sin(turn) * way);
+    }
     if (spreads && glm::dot(flight, flight) > 0) {
         constexpr float shortest = 0.65f; // seen from behind or before
         const glm::vec3 toEye = glm::normalize(view.Position - shown.Position);

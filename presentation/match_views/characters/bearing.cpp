@@ -42,19 +42,20 @@ void Bearing::Wait(const CharacterRuntimeInfo& body, float share, float seconds)
 
 /// By a share of its way there, and by a share of a step ahead.
 static void PutHand(const CharacterRuntimeInfo& body, const Limb& arm, const Bearing::Hand& hand, float share,
-                    float ahead = 0, float aside = 0) {
+                    float ahead = 0, float aside = 0, bool isEmpty = false) {
     if (share < 0.01f) return;
     const SceneObject& root = *body.BonesRoot;
     BonePose chest = BonePose::Of(*body.TryGetTransform(SkeletonSlot::Chest), root);
     // What he carries stays beside him, seen from where it points.
     chest.Turn = Math::Slerp(glm::angleAxis(aside, Math::Up), chest.Turn, 0.2f);
     // Up and out, too, since most see him from behind.
-    const glm::vec3 swing(std::copysign(0.35f, hand.Place.x) * ahead, 0.45f + 0.25f * ahead, 1);
+    const glm::vec3 swing(std::copysign(0.55f, hand.Place.x) * ahead, 0.5f + 0.25f * ahead, 0.65f);
     const glm::quat turn = Math::FromEuler({-0.3f * ahead * hand.Swing, -0.4f * ahead * hand.Swing, 0}) *
                            Math::FromEuler(hand.Pointing) * Math::FromEuler({-90, 0, 0});
     glm::vec3 place = (chest * BonePose{hand.Place + ahead * hand.Pump * swing}).Place;
     place.y = std::max(place.y, 0.15f); // above the floor, from which he may be getting up
-    arm.ReachWithElbowOut(BonePose::Of(*arm.Upper.Parent(), root), place, chest.Turn * turn, share);
+    arm.ReachWithElbowOut(BonePose::Of(*arm.Upper.Parent(), root), place,
+                          isEmpty ? std::nullopt : std::optional(chest.Turn * turn), share);
 }
 
 void Bearing::Carry(const CharacterRuntimeInfo& body, float right, float left, float standing,
@@ -74,7 +75,11 @@ void Bearing::Carry(const CharacterRuntimeInfo& body, float right, float left, f
         item.LocalRotation = item.LocalRotation * Math::FromEuler({-180 * right * standing, 0, 0});
     }
     PutHand(body, Arm(body, ShoulderRight, ElbowRight, HandRight), held, right, step);
-    if (Left) PutHand(body, Arm(body, ShoulderLeft, ElbowLeft, HandLeft), *Left, left, -step);
+    if (!Left) return;
+    const Limb arm = Arm(body, ShoulderLeft, ElbowLeft, HandLeft);
+    for (SceneObject* bone : {&arm.Lower, &arm.End}) // or a broad back would hide it
+        bone->LocalPosition *= 1 + 0.15f * left * std::abs(step);
+    PutHand(body, arm, *Left, left, -step, 0, Left->Pointing == glm::vec3(0));
 }
 
 void Bearing::Aim(const CharacterRuntimeInfo& body, float aside, float share, float step) const {

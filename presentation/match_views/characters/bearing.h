@@ -10,7 +10,8 @@ namespace Quarvel {
 struct Bearing : Engine::Asset {
     struct Hand {
         glm::vec3 Place{0};        // from the middle of his chest, in metres
-        glm::vec3 Pointing{0};     // of what it holds: degrees down, to the right, and about itself
+        glm::vec3 Pointing{0};     // of what it holds: degrees down, to the right, and about itself;
+                                   // none for an empty left hand, which goes on from its arm
         float Pump = 0, Swing = 0; // how far it goes ahead with a step, in metres, and nods, in degrees
         FIELDS(Hand, Place, Pointing, Pump, Swing);
     };

@@ -81,6 +81,8 @@ float Blows::Hit(glm::vec3 way, float share) {
         _open = 0;
         _fall = std::abs(way.x) > 0.3f ? std::copysign(1.f, way.x) : _side;
     }
+    _rock.Push =
+        glm::mix(0.25f, 0.6f, glm::smoothstep(0.35f, 0.7f, _since)) * _side * std::tanh(2.5f * power);
     _since = 0;
     // Who attacks him looks along it, and so hardly sees him bend, but sees him turn.
     // The lightest still shows in a small picture.
@@ -119,6 +121,7 @@ void Blows::Apply(const CharacterRuntimeInfo& body, float deltaTime) {
     _held = std::max(_held - deltaTime, 0.f);
     _torso.Follow(50, isHeld ? 0 : 11, deltaTime);
     _flung.Follow(30, isHeld ? 0 : 4, deltaTime);
+    _rock.Follow(45, isHeld ? 0 : 7, deltaTime);
     // His chest goes first, or he would fall like a board: then his hips, with a step, and his head.
     _driven.Follow(9, 3, deltaTime);
     _head.Follow(25, isHeld ? 0 : 11, deltaTime);
@@ -162,19 +165,6 @@ void Blows::Flash(const CharacterRuntimeInfo& body, float deltaTime) {
     _flash = _flash < Slight ? 0 : _lit < 0.03f ? _flash : _flash * std::exp(-40 * deltaTime);
 }
 
-void Blows::KickWeapon(const CharacterRuntimeInfo& body, const SceneObject& muzzle) const {
-    if (_kick.Now < Slight) return;
-    using enum SkeletonSlot;
-    const SceneObject& root = *body.BonesRoot;
-    const Limb arm = Arm(body, ShoulderRight, ElbowRight, HandRight);
-    const glm::vec3 barrel = BonePose::Of(muzzle, root).Turn * Math::Forward;
-    BonePose hand = BonePose::Of(arm.End, root);
-    const float kick = std::tanh(_kick.Now);
-    // It stays in line with the shot.
-    hand.Place += kick * (0.06f * Math::Right + 0.06f * Math::Up - 0.3f * barrel);
-    arm.Reach(BonePose::Of(*arm.Upper.Parent(), root), hand);
-}
-
 void Blows::FlingFreeArm(const CharacterRuntimeInfo& body) const {
     const float kick = std::tanh(1.5f * _kick.Now);
     if (kick < Slight) return;
@@ -191,6 +181,7 @@ void Blows::ThrowOpen(const CharacterRuntimeInfo& body, float share, float weapo
     const float thrown = share * glm::length(_thrown) * glm::smoothstep(0.f, out, _open) *
                          (1 - glm::smoothstep(held, Reeling, _open));
     if (thrown > Slight) StandOpen(body, thrown);
+    if (std::abs(_rock.Now) > Slight) Rock(body, (share - thrown) * _rock.Now);
     const float flung = std::max(thrown, share * _flung.Now);
     if (flung < Slight) return;
     using enum SkeletonSlot;
@@ -203,6 +194,20 @@ void Blows::ThrowOpen(const CharacterRuntimeInfo& body, float share, float weapo
     };
     fling(Arm(body, ShoulderLeft, ElbowLeft, HandLeft), -1, flung);
     fling(Arm(body, ShoulderRight, ElbowRight, HandRight), 1, weapon * std::max(thrown, 0.5f * flung));
+}
+
+void Blows::Rock(const CharacterRuntimeInfo& body, float tilt) const {
+    using enum SkeletonSlot;
+    SceneObject &hips = *body.TryGetTransform(Pelvis), &spine = *body.TryGetTransform(Spine),
+                &head = *body.TryGetTransform(Head);
+    const glm::quat face = head.Rotation(), stand = body.BonesRoot->Rotation();
+    const glm::vec3 aside = Aside(stand), axis = glm::normalize(glm::cross(Math::Up, aside));
+    const StandingLegs legs(body);
+    hips.LocalPosition += 0.35f * tilt * aside;
+    hips.SetRotation(stand * glm::angleAxis(0.35f * tilt, axis) * glm::inverse(stand) * hips.Rotation());
+    legs.Stand();
+    spine.SetRotation(stand * glm::angleAxis(0.65f * tilt, axis) * glm::inverse(stand) * spine.Rotation());
+    head.SetRotation(Math::Slerp(head.Rotation(), face, 0.3f));
 }
 
 void Blows::StandOpen(const CharacterRuntimeInfo& body, float share) const {

@@ -23,8 +23,6 @@ public:
 
     /// To back, shoulders, head and face.
     void Apply(const CharacterRuntimeInfo& body, float deltaTime);
-    /// To the hand with the weapon, which points at its target already.
-    void KickWeapon(const CharacterRuntimeInfo& body, const Engine::SceneObject& muzzle) const;
     /// A free left hand flies out with a shot.
     void FlingFreeArm(const CharacterRuntimeInfo& body) const;
     /// Each hit flings his arms out, and a hard one throws a leg off the floor, too, which is seen from any
@@ -34,6 +32,8 @@ public:
 private:
     /// The way that steady fire or a hard hit drives him, as long as he shrinks from it: up to 1.
     glm::vec3 Cringe() const;
+    /// He tilts to a side of the picture, since a bend away from the eye is hardly seen.
+    void Rock(const CharacterRuntimeInfo& body, float tilt) const;
     void StandOpen(const CharacterRuntimeInfo& body, float share) const;
     void Flash(const CharacterRuntimeInfo& body, float deltaTime);
 
@@ -52,6 +52,7 @@ private:
     float _heft = 1;                 // of the last shot: the heavier, the slower he is back
     Spring<float> _burst;            // adds up over many shots
     Spring<float> _flung;            // by hits; under fire he hardly closes up in between
+    Spring<float> _rock;             // to the right, in radians
     Spring<glm::vec3> _torso, _head; // axes, as long as the turn about them in radians
     Spring<glm::vec3> _driven;       // metres
     float _side = 1;                 // to which the next blow turns him

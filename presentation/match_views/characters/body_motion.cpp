@@ -9,16 +9,6 @@ namespace Quarvel {
 
 using namespace Engine;
 
-/// Who runs turns his shoulders against his hips, but keeps his eyes ahead.
-static void TwistBack(const CharacterRuntimeInfo& body, float step) {
-    constexpr float most = 16; // degrees
-    SceneObject &chest = *body.TryGetTransform(SkeletonSlot::Chest),
-                &head = *body.TryGetTransform(SkeletonSlot::Head);
-    const glm::quat face = head.Rotation();
-    chest.LocalRotation = Math::FromEuler({0, -most * step, 0}) * chest.LocalRotation;
-    head.SetRotation(face);
-}
-
 /// Of an angle in radians that has come beyond so much, ever less. He still trembles there.
 static float Eased(float much, float angle) {
     return much * std::asinh(angle / much);
@@ -172,6 +162,7 @@ void BodyMotion::FeelShots(const SceneObject& body, float deltaTime) {
     constexpr float apart = 0.4f, least = 0.4f; // seconds, and a share
     const float kick = glm::clamp(std::exchange(_sinceShot, 0.f) / apart, least, 1.f) * _weapon->Kick;
     _blows.Shoot(kick);
+    _recoil.Shoot(std::max(kick, 0.7f * _weapon->Kick));
     _vigour.Squeeze(-3 * kick);
     _vigour.Throw(kick * glm::vec2(-1.6f, -2.6f)); // away from his weapon, or the two would be a lump
     _balance.Push(-0.18f * _weapon->Kick * (body.Rotation() * Math::Forward));
@@ -225,7 +216,6 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
                 upright = std::max(moving, _upright);
     _upright = Math::Approach(_upright, glm::smoothstep(0.75f, 1.05f, chest), 14, deltaTime);
     const float step = Step(body);
-    TwistBack(body, gait.Sway * (1 - 0.5f * _aim.Share()) * step);
     _blows.Apply(body, deltaTime);
     StraightenUp(body, _tall * (1 - 0.25f * _blows.Flung()));
     const float slow = 1 - glm::smoothstep(0.2f, 0.9f, glm::length(_run)),
@@ -246,7 +236,6 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
     if (bearing.Left) _blows.FlingFreeArm(body);
     if (muzzle) {
         PointWeapon(body, *muzzle, _aim.PlaceFrom(*body.BonesRoot), aiming);
-        _blows.KickWeapon(body, *muzzle);
         Exertion.Strike(body);
         HoldWeaponOffWall(body, *muzzle, deltaTime);
     }
@@ -264,16 +253,7 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
 void BodyMotion::Settle(const CharacterRuntimeInfo& body, float deltaTime) {
     _inertia.Apply(body, deltaTime);
     if (!_weapon || !_weapon->BulletStartPoint || _weapon->Kick == 0) return;
-    // Whatever throws his arm about.
-    PointWeapon(body, *_weapon->BulletStartPoint, _aim.PlaceFrom(*body.BonesRoot), _inLine);
-    // After a shot it goes aside: from behind and above, one that points ahead seems to point up.
-    constexpr float shooting = 0.06f, aside = 0.22f, far = 0.5f; // seconds and radians
-    constexpr float back = 35;                                   // for the next one, within some frames
-    if (_weapon->SecondGrip || IsBurning()) return;
-    SceneObject& hand = *body.TryGetTransform(SkeletonSlot::HandRight);
-    const float out = far * _inLine * glm::smoothstep(shooting, aside, _sinceShot);
-    _out = out < _out ? Math::Approach(_out, out, back, deltaTime) : out;
-    hand.SetRotation(glm::angleAxis(_out, Math::Up) * hand.Rotation());
+    _recoil.Apply(body, *_weapon, _aim.PlaceFrom(*body.BonesRoot), _inLine, IsBurning(), deltaTime);
 }
 
 /// He takes it to his side, low; or if the wall is there, too, up.

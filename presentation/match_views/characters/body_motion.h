@@ -11,6 +11,7 @@
 #include "presentation/match_views/characters/flight.h"
 #include "presentation/match_views/characters/gait.h"
 #include "presentation/match_views/characters/inertia.h"
+#include "presentation/match_views/characters/recoil.h"
 #include "presentation/match_views/characters/vigour.h"
 #include "presentation/match_views/characters/weapon_aim.h"
 #include "presentation/match_views/characters/weapon_view_settings.h"
@@ -86,6 +87,7 @@ private:
     Glance _glance;
     WeaponAim _aim;
     Inertia _inertia;
+    Recoil _recoil;
     Vigour _vigour;
     glm::vec2 _run{0};
     bool _isPushing = false;
@@ -101,7 +103,6 @@ private:
     float _burning = 0;        // seconds since the last kick of his beam
     float _sinceShot = 10;     // seconds
     float _up = 0;             // how far his weapon is in line with his target
-    float _out = 0;            // to his right between shots, in radians
     float _inLine = 0;         // and may be, for all else that he does
     float _offWall = 0;        // how far he has his weapon elsewhere, since a wall is before it
     bool _isWallAside = false; // and there

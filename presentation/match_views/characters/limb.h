@@ -19,6 +19,11 @@ struct BonePose {
     /// In the frame of another that it hangs on.
     static BonePose Of(const Engine::SceneObject& bone, const Engine::SceneObject& frame);
 
+    /// As seen from another bone in the same frame.
+    BonePose From(const BonePose& other) const {
+        const glm::quat back = glm::inverse(other.Turn);
+        return {back * (Place - other.Place), back * Turn};
+    }
     /// What is in this bone's frame, seen from outside.
     BonePose operator*(const BonePose& part) const { return {Place + Turn * part.Place, Turn * part.Turn}; }
 };

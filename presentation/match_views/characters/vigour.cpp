@@ -42,13 +42,14 @@ void Vigour::Follow(const SceneObject& stand, const Effort& effort, float deltaT
     // He pushes off while his legs part, and comes down while they close.
     constexpr float stepping = 12; // radians a second
     const float parting = (effort.Step - std::exchange(_step, effort.Step)) / (deltaTime * stepping);
+    _passing = Math::Approach(_passing, effort.OnFeet * glm::clamp(parting, -1.f, 1.f), 30, deltaTime);
     const float thrown =
         std::min(2.5f * glm::length(effort.Run), 1.f) * effort.OnFeet * 3.5f * effort.Step * parting;
     _rising = Math::Approach(_rising, effort.Manner.Bounce * glm::clamp(thrown, -1.f, 1.f), 40, deltaTime);
 }
 
 void Vigour::Apply(const CharacterRuntimeInfo& body, const Effort& effort, float deltaTime) {
-    constexpr float twist = 40, roll = 16, bounce = 0.15f;               // degrees and metres with a step
+    constexpr float twist = 28, roll = 24, bounce = 0.03f;               // degrees and metres with a step
     constexpr float beat = 0.4f, hop = 0.05f, sway = 0.19f, late = 0.9f; // seconds, metres, radians
     if (deltaTime <= 0) return;
     Follow(*body.BonesRoot, effort, deltaTime);
@@ -80,14 +81,14 @@ void Vigour::Apply(const CharacterRuntimeInfo& body, const Effort& effort, float
         foot.Turn = turn * foot.Turn;
     legs.Stand();
     chest.LocalRotation = Math::FromEuler({0, -twist * lively * effort.Step + 34 * _swing,
-                                           roll * effort.Manner.Sway * effort.Step + 10 * _swing}) *
+                                           -roll * lively * _passing + 10 * _swing}) *
                           chest.LocalRotation;
     head.SetRotation(Math::Slerp(head.Rotation(), face, 0.6f));
 }
 
 glm::vec3 Vigour::Shape() const {
     constexpr float most = 0.26f;
-    const float shorter = most * std::tanh((_squeeze - 0.13f * _rising - _hop - _long) / most);
+    const float shorter = most * std::tanh((_squeeze - 0.03f * _rising - _hop - _long) / most);
     return {1 + 0.6f * shorter, 1 - shorter, 1 + 0.6f * shorter};
 }
 

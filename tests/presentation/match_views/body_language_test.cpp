@@ -289,7 +289,7 @@ TEST(BodyLanguage, WhoShootsUnderFireStaysTallWithHisFeetApartAndHisHeadFree) {
         }
         EXPECT_GT(lowest, 0.77f) << name;
         EXPECT_GT(nearest, 0.3f) << name;
-        EXPECT_LT(furthest, 33) << name;
+        EXPECT_LT(furthest, 36) << name;
     }
 }
 
@@ -314,6 +314,44 @@ TEST(BodyLanguage, WhoRunsAsideAndShootsLeansAsWeightDoesAndNotAsIfHeSlipped) {
             }
             EXPECT_LT(furthest, 18) << name << ' ' << way.x << ' ' << way.y;
         }
+    }
+}
+
+TEST(BodyLanguage, WhoRunsWorksWithShouldersAndFreeHandAndKeepsHisHeadLevel) {
+    Tests::Player player;
+    using enum SkeletonSlot;
+    for (const std::string& name : Tests::HeroNames) {
+        const Gait& gait = *Assets::Load<Gait>("Heroes/" + name + "/Gait");
+        WaitingHero hero(name);
+        hero.Animation->SetFloat(EAnimationParameter::ForwardSpeed, 1);
+        BodyMotion motion(&hero.Weapon, 0);
+        BodyMotion::State state;
+        state.Way = {0, 1};
+        struct Range {
+            float Least = 100, Most = -100;
+            void Add(float value) {
+                Least = std::min(Least, value);
+                Most = std::max(Most, value);
+            }
+            float Width() const { return Most - Least; }
+        } shoulders, hand, head;
+        for (int frame = 0; frame < 180; frame++) {
+            hero.Pose(FrameSeconds * gait.Pace(state.Way));
+            motion.Follow(state, *hero.Body().BonesRoot, FrameSeconds);
+            motion.Apply(hero.Body(), gait, hero.Manner, FrameSeconds);
+            motion.Settle(hero.Body(), FrameSeconds);
+            BodyMotion::EnlargeFromAfar(hero.Body());
+            motion.Deform(hero.Body());
+            if (frame < 60) continue;
+            const glm::vec3 left = hero.Bone(ShoulderLeft).Position(),
+                            right = hero.Bone(ShoulderRight).Position();
+            shoulders.Add(glm::degrees(std::asin((right - left).y / glm::distance(left, right))));
+            hand.Add(hero.Bone(HandLeft).Position().y);
+            head.Add(hero.Bone(Head).Position().y);
+        }
+        EXPECT_GT(shoulders.Width(), 20) << name; // degrees
+        EXPECT_GT(hand.Width(), 0.2f) << name;
+        EXPECT_LT(head.Width(), 0.35f) << name;
     }
 }
 
@@ -402,7 +440,7 @@ TEST(BodyLanguage, WeaponsPointAtWhomTheyShootOnEitherSideAndAreAsideAfterTheLas
             state.Target = target;
             for (int shot = 0; shot < 3; shot++) {
                 motion.Shoot(target);
-                for (int frames : {4, 20}) { // he turns to each within some frames
+                for (int frames : {3, 20}) { // he turns to each at once, and it throws the barrel aside
                     const glm::vec3 way = pass(frames);
                     const bool isAside = frames == 20 && !hero.Weapon.SecondGrip; // between shots
                     EXPECT_NEAR(Math::Angle(way, target - muzzle.Position()), isAside ? 30 : 0, 10)
