@@ -98,8 +98,11 @@ void main() {
     float broad = sin(0.24 * at.x + 1.6 * drift.x + 0.3 * Time) + sin(0.29 * at.y + 1.7 * drift.y - 0.24 * Time);
     float fine = sin(0.7 * at.x + 0.4 * at.y + 2.0 * drift.y + 0.8 * Time) * sin(0.8 * at.y - 0.3 * at.x + 2.0 * drift.x - 0.7 * Time);
     texel.rgb *= 1.0 + near * (0.34 * smoothstep(-1.0, 1.0, broad) - 0.2);
-    vec3 mirrored = mix(vec3(0.05, 0.07, 0.08), vec3(0.36, 0.19, 0.14), clamp(0.015 * away - 0.35, 0.0, 1.0));
+    vec3 mirrored = mix(vec3(0.06, 0.09, 0.1), vec3(0.36, 0.19, 0.14), clamp(0.015 * away - 0.35, 0.0, 1.0));
     texel.rgb += near * mirrored * smoothstep(0.3, 0.55, fine) * smoothstep(-0.2, 1.2, broad);
+    // Ripples up close, which would be specks farther away.
+    float ripple = sin(1.3 * at.x + 0.5 * at.y + 2.4 * fine + 1.6 * broad + 1.1 * Time) * sin(1.1 * at.y - 0.6 * at.x + 2.1 * broad - 0.9 * Time);
+    texel.rgb += clamp(1.8 - 0.03 * away, 0.0, 1.0) * vec3(0.04, 0.09, 0.1) * smoothstep(0.35, 0.7, ripple);
 #else
     vec4 texel = texture(_MainTex, uv);
 #endif
