@@ -17,11 +17,11 @@ void Recoil::Shoot(float kicks) {
 void Recoil::Apply(const CharacterRuntimeInfo& body, const WeaponViewSettings& weapon,
                    const glm::vec3& target, float share, bool isBurning, float deltaTime) {
     using enum SkeletonSlot;
-    constexpr float driven = 0.02f, settling = 15;              // seconds, and a rate
-    constexpr float shooting = 0.045f, thrown = 0.075f;           // seconds, and radians
-    constexpr float resting = 0.06f, aside = 0.22f, far = 0.5f; // from behind and above, one that points
-                                                                // ahead between shots seems to point up
-    constexpr float back = 50;                                  // for the next one, within some frames
+    constexpr float driven = 0.02f, settling = 15;      // seconds, and a rate
+    constexpr float shooting = 0.045f, thrown = 0.075f; // seconds after the shot
+    constexpr float resting = 0.06f, aside = 0.22f, far = 0.5f;
+    constexpr float back = 50;        // for the next one, within some frames
+    constexpr float withBoth = 0.45f; // of the throw, or the stock would go through him
     const SceneObject &muzzle = *weapon.BulletStartPoint, &root = *body.BonesRoot;
     const float heavy = std::max(_kicks, 1.f), left = std::exp(-settling / heavy * _since),
                 kick = share * _kicks * left * glm::smoothstep(0.f, driven, _since);
@@ -35,19 +35,22 @@ void Recoil::Apply(const CharacterRuntimeInfo& body, const WeaponViewSettings& w
     PointWeapon(body, muzzle, target, share);
 
     const SceneObject* grip = weapon.SecondGrip.Get();
+    const float free = grip ? withBoth : 1;
     const Limb arm = Arm(body, ShoulderRight, ElbowRight, HandRight),
                other = Arm(body, ShoulderLeft, ElbowLeft, HandLeft);
     const BonePose held = grip ? BonePose::Of(other.End, root).From(BonePose::Of(*grip, root)) : BonePose();
     BonePose hand = BonePose::Of(arm.End, root);
-    hand.Place += kick * (glm::vec3(0.08f + 0.08f * _side, 0.15f, 0) -
-                          0.3f * (BonePose::Of(muzzle, root).Turn * Math::Forward));
+    hand.Place += free * kick *
+                  (glm::vec3(0.08f + 0.08f * _side, 0.15f, 0) -
+                   0.3f * (BonePose::Of(muzzle, root).Turn * Math::Forward));
     arm.Reach(BonePose::Of(*arm.Upper.Parent(), root), hand);
 
     glm::vec2 out(0);
     if (!isBurning) {
         const float throws = glm::smoothstep(shooting, thrown, _since) *
                              std::exp(-settling / heavy * std::max(_since - thrown, 0.f));
-        out = _kicks * throws * glm::vec2(0.4f + 0.12f * _side, 0.35f);
+        out = free * _kicks * throws * glm::vec2(0.4f + 0.12f * _side, 0.35f);
+        // From behind and above, one that points ahead between shots seems to point up.
         if (!grip) out.x += far * glm::smoothstep(resting, aside, _since);
     }
     out *= share;
