@@ -128,12 +128,15 @@ void BodyMotion::Follow(const State& state, const SceneObject& body, float delta
     _onFeet = Math::Approach(_onFeet, isOnFeet ? 1.f : 0.f, 10, deltaTime);
     _tall = Math::Approach(_tall, isOnFeet && !state.IsRising ? 1.f : 0.f, 25, deltaTime);
     _floor = Math::Approach(_floor, glm::mix(Math::Up, _state.Floor, _onFeet), 15, deltaTime);
-    // Who starts or turns about bends his knees for it, and pushes off.
-    const bool wasPushing =
-        std::exchange(_isPushing, glm::length(state.Way) > 0.5f && glm::distance(state.Way, _run) > 0.6f);
-    if (_isPushing && !wasPushing) {
-        _balance.Gather(2);
-        _vigour.Squeeze(2);
+    // Who starts, turns about or stops bends his knees for it, and throws his weight that way.
+    const glm::vec2 change = state.Way - _run;
+    const bool wasChanging = std::exchange(_isChanging, glm::length(change) > 0.3f);
+    _unsteady = Math::Approach(_unsteady, 0.f, 5, deltaTime);
+    if (_isChanging && !wasChanging) {
+        _balance.Gather(2.5f);
+        _vigour.Squeeze(4);
+        _vigour.Throw(2.5f * glm::normalize(change));
+        _unsteady = 1;
     }
     _dashing = Math::Approach(_dashing, state.IsDashing ? 1.f : 0.f, 10, deltaTime);
     constexpr float curling = 0.12f, unrolling = 0.22f;
@@ -224,7 +227,7 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
                   {_run, step, _onFeet, _flight.Rise(), slow * _onFeet * ready * _state.FreeHands,
                    up * FreeHand(), bearing.Weight, gait},
                   deltaTime);
-    KeepOverFeet(body, _tall * Math::Clamp01(1 - 1.5f * _blows.Flung()));
+    KeepOverFeet(body, _tall * Math::Clamp01(1 - 1.5f * _blows.Flung() - 0.7f * _unsteady));
     LeanFromEye(body, _tall);
     const float aiming = up * FreeHand();
     FaceTarget(body, _aim.Aside(), aiming * _tall);

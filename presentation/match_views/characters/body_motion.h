@@ -90,7 +90,8 @@ private:
     Recoil _recoil;
     Vigour _vigour;
     glm::vec2 _run{0};
-    bool _isPushing = false;
+    bool _isChanging = false;  // his way
+    float _unsteady = 0;       // how far he may lean for that
     glm::vec3 _floor{0, 1, 0}; // as his feet feel it, which is even while they are in the air
     float _upright = 1;        // which his hands follow a little later
     float _tall = 0;           // how far he holds himself upright
