@@ -24,6 +24,7 @@ flat BETWEEN float inMatch; // how much it shall be seen before all else
 flat BETWEEN float evening; // how much its lamps and sky are seen on heroes
 flat BETWEEN float lamplit; // whether they stand beside such a lamp
 BETWEEN float towardsLamp; // metres from the middle of the body
+flat BETWEEN float paler;  // how much light bleaches it, as on heroes at some distance
 flat BETWEEN float near;   // how much it is shown as a figure to look at, and not as one of many in a match
 
 #ifdef VERTEX
@@ -62,7 +63,7 @@ void main() {
     float unlit = mix(traits.y * traits.y, traits.y, clamp(0.13 * small - 0.5, 0.0, 1.0));
 #ifdef _TOON_ON
     // In a match a team's colour is the same on all its heroes, and from afar each part is one patch.
-    unlit = max(unlit, max(0.3 * traits.z * (1.0 - near), 0.35 * plain));
+    unlit = max(unlit, max(0.15 * traits.z * (1.0 - near), 0.2 * plain));
 #endif
     float gloss = 4.0 * traits.x - 1.0;
     vec2 place = vec2(6.5 * position.y, 6.0 * (position.x + position.z));
@@ -72,12 +73,18 @@ void main() {
     float leather = clamp(1.0 - 2.0 * abs(gloss - 0.5), 0.0, 1.0);
     made = clamp(vec4(-2.0 * gloss, 1.0 - 2.0 * abs(gloss), 1.0 - abs(gloss - 2.0), gloss - 2.0), 0.0, 1.0);
     vec4 answer = mat4(Feathers, Cloth, Metal, Glass) * made + leather * Leather + (1.0 - leather - dot(made, vec4(1.0))) * Vinyl;
-    made.xy *= answer.w * clamp(1.8 - 0.125 * small, 0.0, 1.0) * mix(0.25, 1.0, near); // in a match it would look like creases
-    made.x *= mix(isFur ? 0.0 : 0.5, 1.0, clamp(3.4 - small, 0.0, 1.0)); // in a match it would look like smears
+#ifdef _TOON_ON
+    // In a match whatever is soft shines like vinyl, so that one sees how round it is. Cloth doesn't: its folds would be stripes.
+    float soft = clamp(2.0 - 2.0 * gloss, 0.0, 1.0) * min(3.0 * abs(gloss), 1.0);
+    answer = mix(answer, vec4(0.35, 0.022, -0.55, answer.w), inMatch * soft);
+#endif
+    made.xy *= answer.w * (1.0 - inMatch); // there it would look like smears and creases
+    made.x *= mix(isFur ? 0.0 : 0.5, 1.0, clamp(3.4 - small, 0.0, 1.0)); // and small like flicker
     polish = vec4(answer.x * (1.0 - 0.85 * plain), 1.0 / answer.y, answer.z * (1.0 - 0.6 * plain), _FresnelPower);
     made.z *= 1.0 - 0.7 * plain;
     evening = _Lamps.w * inMatch;
     lamplit = clamp(7.0 * _Lamps.y, 0.0, 1.0);
+    paler = (1.0 - near) * (1.0 - 0.6 * evening);
     polish.xz *= 1.0 - 0.6 * evening; // or heroes would look as if lit by a flash
     vec3 lamp = (1.0 - 0.5 * _Lamps.w) * (ToSun + vec3(0.0, 0.3, 0.0)) + 4.0 * _Lamps.xyz, look = InWorld(vec4(0.0, 0.0, 0.0, 1.0)) - Eye; // the same for all of a shape
     sunward = vec4(normalize(lamp - look * dot(lamp, look) / dot(look, look)), _Flash);
@@ -87,7 +94,7 @@ void main() {
     towardsLamp = 0.0;
 #endif
     inWater = BelowWater(world) + 0.025 * sin(5.0 * world.x + 3.0 * Time) * sin(5.0 * world.z + 2.2 * Time);
-    PassLight(world, worldNormal);
+    PassLight(world + 1.2 * inMatch * ToSun, worldNormal); // in a match heroes throw no shadow onto themselves
 #if defined(_TOON_ON) && defined(SHADOWS)
     // Larger than in any match, what heroes throw onto themselves would be patches with corners.
     if (small < 2.4) inShadowMap.z = 0.0;
@@ -133,7 +140,8 @@ void main() {
 #ifdef _TOON_ON
     float relief = Relief(finish.zw);
     sheen += 0.14 * relief;
-    float lit = smoothstep(-0.1, 0.2, 0.4 * dot(n, ToSun) + 0.7 * across + 0.2 * relief) * (0.3 + 0.7 * unshadowed);
+    // In a match light turns into shade softly, and that is deeper, so that each part is one round thing.
+    float lit = smoothstep(-0.1 - 0.15 * inMatch, 0.2 + 0.2 * inMatch, 0.4 * dot(n, ToSun) + 0.7 * across + 0.2 * relief) * (0.3 + 0.7 * unshadowed);
     // A line of warm light inside the outline, on the side of the sun and on top. Its width is points, so close up it is thin.
     float rimmed = Ramp(4.0 * edge - mix(2.6, 1.7, inMatch) + (0.2 + 0.5 * lamplit) * evening) * Ramp(2.0 * across + 0.8 * n.y - 0.3) * (0.4 + 0.6 * unshadowed);
 #ifdef ON_FLOOR
@@ -148,7 +156,7 @@ void main() {
     shade += vec3(0.06, 0.05, 0.04) * frontal;
     // White would be as bright in the shade as in the sun, and have no shape.
     float white = Ramp(2.5 * min(min(albedo.r, albedo.g), albedo.b) - 1.25);
-    shade *= 1.0 - 0.1 * white;
+    shade *= 1.0 - max(0.1 * white, 0.14 * inMatch);
     rim *= 1.0 - 0.5 * white;
 #else
     sheen = max(sheen, 0.0); // rooms and decks are seen at a slant, and keep their colour
@@ -192,6 +200,8 @@ void main() {
     vec3 shown = mix(albedo * light + rim * (0.4 + polish.x), albedo, finish.x) + spot * max(1.0 - finish.x, made.w);
 #ifdef _TOON_ON
     shown = mix(vec3(dot(shown, vec3(0.3, 0.59, 0.11))), shown, 1.0 + 0.2 * inMatch * (1.0 - finish.x));
+    // From afar nothing shines: each part is paler where light falls instead, so that neighbours in one colour are told apart.
+    shown += (1.0 - shown) * vec3(0.36, 0.3, 0.26) * paler * smoothstep(0.1, 0.8, 0.8 * across + 0.5 * n.y) * (1.0 - finish.x);
     // Away from the sun it is dark instead, so that heroes before one another don't fuse.
     float turned = (1.0 - 0.6 * plain) * inMatch * Ramp(3.5 * edge - 1.7) * Ramp(0.5 - 2.0 * across);
     shown *= mix(vec3(1.0), vec3(0.4, 0.34, 0.52), turned);

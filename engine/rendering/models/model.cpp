@@ -12,7 +12,8 @@ REGISTER_CONTENT(Model);
 
 namespace {
 
-constexpr std::array CloseUpPixelsPerMetre = {110.f, 210.f}; // from where on there are finer meshes
+constexpr std::array CloseUpPixelsPerMetre = {92.f, 116.f, 210.f}; // from where on there are finer meshes
+constexpr std::array CloseUpFineness = {1.f, 1.5f, 2.f, 3.f};      // the first is for what is smaller
 constexpr float PlainPixelsPerMetre = 40;                    // below, figures have a plainer one
 constexpr float SmallestPiece = 14;                          // metres
 constexpr float SmallestInShadow = 0.12f, ThinnestOfFigure = 0.15f;
@@ -105,8 +106,8 @@ void BulgeFaces(MeshData& mesh, const Solid& solid) {
 /// would be brown.
 Color Shaded(const Color& color, float open) {
     const float yellow = std::clamp(3 * (std::min(color.R, color.G) - color.B) - 0.8f, 0.f, 1.f);
-    const Color covered(0.3f + 0.34f * color.R + 0.28f * yellow, 0.24f + 0.34f * color.G + 0.08f * yellow,
-                        0.34f + 0.34f * color.B);
+    const Color covered(0.36f + 0.38f * color.R + 0.18f * yellow, 0.3f + 0.38f * color.G + 0.04f * yellow,
+                        0.4f + 0.38f * color.B);
     return color * Color::Lerp(covered, Color::White, open);
 }
 
@@ -404,7 +405,7 @@ const Mesh& Model::MeshFor(float pixelsPerMetre) const {
     if (!mesh || mesh->Geometry().IsLost()) {
         known = mesh = KeptMesh::All().emplace_back(std::make_shared<KeptMesh>());
         if (isPlain) mesh->Plain = this;
-        const float fineness = isForShadow ? 0 : isPlain ? FromAfar : float(closeness + 1);
+        const float fineness = isForShadow ? 0 : isPlain ? FromAfar : CloseUpFineness[closeness];
         mesh->Set(Build(fineness, &mesh->Pieces), Geometry::Keeps::UntilDrawn);
     }
     mesh->SeenAt = MainLoop().Clock.RealTime;

@@ -47,7 +47,7 @@ struct BoneChain {
 class Model : public Asset {
 public:
     float Detail = 0; ///< see BuildSolid; 0 leaves it to the model that holds this one, or else to 11
-    /// Whether it has meshes of twice and three times the detail, for when it is large; all suit outlines.
+    /// Whether it has meshes of up to three times the detail, for when it is large; all suit outlines.
     bool HasCloseUp = false;
     Palette Colors; ///< hold over those of the models inside
     /// Gloss by colour, as the shapes call it; for the models inside, too.
@@ -87,7 +87,7 @@ private:
     MeshData Build(float fineness, std::vector<Mesh::Piece>* pieces) const;
 
     mutable std::optional<std::vector<Bone>> _bones;
-    mutable std::array<std::weak_ptr<KeptMesh>, 3> _meshes;
+    mutable std::array<std::weak_ptr<KeptMesh>, 4> _meshes;
     mutable std::weak_ptr<KeptMesh> _shadowMesh; ///< for coarse shadows
     mutable std::optional<MeshData> _triangles;
 };
