@@ -84,7 +84,7 @@ void main() {
     made.z *= 1.0 - 0.7 * plain;
     evening = _Lamps.w * inMatch;
     lamplit = clamp(7.0 * _Lamps.y, 0.0, 1.0);
-    paler = (1.0 - near) * (1.0 - 0.6 * evening);
+    paler = (1.0 - near) * (1.0 - 0.85 * evening);
     polish.xz *= 1.0 - 0.6 * evening; // or heroes would look as if lit by a flash
     vec3 lamp = (1.0 - 0.5 * _Lamps.w) * (ToSun + vec3(0.0, 0.3, 0.0)) + 4.0 * _Lamps.xyz, look = InWorld(vec4(0.0, 0.0, 0.0, 1.0)) - Eye; // the same for all of a shape
     sunward = vec4(normalize(lamp - look * dot(lamp, look) / dot(look, look)), _Flash);
@@ -114,10 +114,11 @@ void main() {
     laid = ground;
     ShowNearer(world, 0.1 + sinks); // large shapes are flat across a bend of the floor
 #elif defined(_TOON_ON)
-    // Legs are seen through the surface, which is drawn as solid as ground: they are where they were, but before it.
-    float below = BelowWater(world);
+    // Legs are seen through the surface, which is drawn as solid as ground: they are where they were, but before it, the
+    // nearest still first.
+    float below = BelowWater(world), behindSurface = below * distance(world, Eye) / max(Eye.y - world.y, 0.1);
     if (below > 0.0) world.xz += 0.14 * below * sin(9.0 * world.y + 3.0 * Time + world.zx);
-    ShowNearer(world, max(below, 0.0) * 1.02 * distance(world, Eye) / max(Eye.y - world.y, 0.1));
+    ShowNearer(world, max(0.15 + 0.9 * behindSurface, 0.0));
 #else
     Show(world);
 #endif
@@ -214,7 +215,7 @@ void main() {
     // What lasts isn't added, which would bleach it, and is only at the edges, so that one sees what it is made of.
     shown = mix(shown, glow.rgb, Ramp(polish.w * (0.08 + Ramp(3.0 * edge - 1.7))));
 #ifdef _TOON_ON
-    shown = mix(shown, vec3(0.04, 0.25, 0.33), step(0.0, inWater) * Ramp(0.4 + 1.1 * inWater));
+    shown = mix(shown, vec3(0.02, 0.12, 0.16) + vec3(0.25, 0.55, 0.6) * shown, step(0.0, inWater) * Ramp(0.6 + 1.1 * inWater));
 #endif
     shown = mix(shown, vec3(0.8, 0.95, 0.96), 0.85 * Ramp(2.2 - 70.0 * abs(inWater)));
     pixel = vec4(mix(shown, FogColor.rgb, finish.y), glow.a);

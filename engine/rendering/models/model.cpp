@@ -14,8 +14,8 @@ namespace {
 
 constexpr std::array CloseUpPixelsPerMetre = {92.f, 116.f, 210.f}; // from where on there are finer meshes
 constexpr std::array CloseUpFineness = {1.f, 1.5f, 2.f, 3.f};      // the first is for what is smaller
-constexpr float PlainPixelsPerMetre = 40;                    // below, figures have a plainer one
-constexpr float SmallestPiece = 14;                          // metres
+constexpr float PlainPixelsPerMetre = 40;                          // below, figures have a plainer one
+constexpr float SmallestPiece = 14;                                // metres
 constexpr float SmallestInShadow = 0.12f, ThinnestOfFigure = 0.15f;
 constexpr float ThinnestFromAfar = 0.13f; // of what has the colour of the part that it is on
 constexpr float LargestFigure = 4;        // metres: a room keeps the whole of the small things in it
