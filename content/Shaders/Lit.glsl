@@ -153,7 +153,7 @@ void main() {
     // Cool and a deeper tone of their own. All of the level's hue would make them muddy.
     vec3 shade = ShadeOn(n, albedo);
     shade = mix(shade, vec3(0.88), 0.6);
-    shade *= 1.08 * mix(mix(vec3(0.74, 0.77, 0.92), vec3(0.86, 0.76, 0.76), Warmth(albedo)), albedo, 0.3);
+    shade *= 1.08 * mix(mix(vec3(0.74, 0.77, 0.92), vec3(0.9, 0.84, 0.84), Warmth(albedo)), albedo, 0.3);
     shade += vec3(0.06, 0.05, 0.04) * frontal;
     // White would be as bright in the shade as in the sun, and have no shape.
     float white = Ramp(2.5 * min(min(albedo.r, albedo.g), albedo.b) - 1.25);
