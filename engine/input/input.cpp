@@ -214,6 +214,11 @@ private:
             if (!event.repeat) _input.FullScreenRequested();
             return true;
         }
+        // Usually the window manager takes it and closes the window. It may miss it, or there may be none.
+        if (down && key == KeyCode::F4 && either(KeyCode::LeftAlt)) {
+            if (!event.repeat) _input.QuitRequested();
+            return true;
+        }
         if (!event.repeat && !Set(key, down)) return false;
         if (!down) return true;
         // Shortcuts follow the letters of the layout where it has Latin ones.

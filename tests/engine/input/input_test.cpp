@@ -188,6 +188,24 @@ TEST_F(Inputs, WhatFillsTheScreenIsNoKeyForTheGame) {
     EXPECT_THAT(In.KeyStrokes(), ElementsAre(testing::Field(&KeyStroke::Key, KeyCode::LeftAlt)));
 }
 
+TEST_F(Inputs, AltAndF4QuitAlsoWhereNoWindowManagerTakesThem) {
+    int requests = 0;
+    Subscription counting = In.QuitRequested.Subscribe([&] { requests++; });
+    Simulate::Hit(KeyCode::F4);
+    Frame();
+    EXPECT_EQ(requests, 0);
+    Frame();
+    // All within one frame, and Alt is the first to be let go.
+    Simulate::Press(KeyCode::LeftAlt);
+    Simulate::Press(KeyCode::F4);
+    Simulate::Release(KeyCode::LeftAlt);
+    Simulate::Release(KeyCode::F4);
+    Frame();
+    EXPECT_EQ(requests, 1);
+    Frame();
+    EXPECT_FALSE(In.IsAnythingHeld());
+}
+
 TEST_F(Inputs, AGamePadIsPluggedInUsedAndPulledOut) {
     {
         Simulate::GamePad pad;
