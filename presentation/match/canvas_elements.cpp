@@ -24,9 +24,9 @@ void MoveBy(const CanvasElement& element, glm::vec2 way) {
     rect.SetAnchoredPosition(rect.AnchoredPosition() + way);
 }
 
-Ui::Box BoxOf(const CanvasElement& element, float scale = 1) {
+Ui::Box BoxOf(const CanvasElement& element) {
     const Ui::Rect& rect = element.Target->ElementRect();
-    return Ui::Box::Around(rect.AnchoredPosition(), rect.Size() * scale);
+    return Ui::Box::Around(rect.AnchoredPosition(), rect.Size());
 }
 
 /// One of those that keep apart, where it goes. Markers do so along their edge.
@@ -54,7 +54,7 @@ Bars FindBars(const CanvasElements& elements) {
     Bars bars;
     for (const auto& element : elements) {
         if (!element->Target || !element->Target->KeepsApart()) continue;
-        const Ui::Box box = BoxOf(*element, element->Target->Scale());
+        const Ui::Box box = BoxOf(*element);
         // What is level with the eye has no place on the screen.
         if (std::isfinite(box.Min.y)) bars.push_back({element.get(), box});
     }
@@ -223,7 +223,7 @@ std::optional<glm::vec2> FindWayBeside(const Bar& bar, const Boxes& heroes, cons
 void PlaceBar(Bar& bar, const Boxes& heroes, const std::array<Boxes, 2>& others, const Boxes& ceilings,
               const Boxes& keys) {
     constexpr float most = 30;                                // further up it would be another's
-    constexpr float room = 28;                                // of a name
+    constexpr float room = 44;                                // of a name or a number
     const float below = bar.Owner->Body.IsEmpty() ? most : 6; // further down it would hide his face
     const float name = bar.Owner->Target->Headroom();
     const Ui::Box alone{bar.Box.Min, bar.Box.Max - glm::vec2(0, name)};
@@ -294,7 +294,7 @@ std::array<Boxes, 2> BodiesAfter(const Bars& bars, const Bar& bar) {
 
 /// Of the body that a bar hides most of, but for its owner's.
 float ShareHidden(const Bars& bars, const Bar& bar) {
-    const Ui::Box place = BoxOf(*bar.Owner, bar.Owner->Target->Scale());
+    const Ui::Box place = BoxOf(*bar.Owner);
     float most = 0;
     for (const Bar& other : bars) {
         const Ui::Box &body = other.Owner->Body, hidden = body.Within(place);
@@ -306,7 +306,7 @@ float ShareHidden(const Bars& bars, const Bar& bar) {
 
 /// At once, and until it has been off him for a while, or it would flicker as they fight.
 void TellWhoIsOverAnother(const Bars& bars) {
-    constexpr float much = 0.06f, little = 0.02f, patience = 0.8f; // seconds
+    constexpr float much = 0.1f, little = 0.05f, patience = 0.8f; // seconds
     for (const Bar& bar : bars) {
         CanvasElement& element = *bar.Owner;
         if (element.Target->IsOwn() || element.Target->BodyHeight() == 0) continue;

@@ -54,8 +54,6 @@ public:
     virtual bool KeepsApart() const { return false; }
     /// Whether its owner is seen, also from too far away for a bar: marks make way for him.
     virtual bool IsInPicture() const { return KeepsApart(); }
-    /// Of its rectangle, by the distance.
-    virtual float Scale() const { return 1; }
     /// The height of what it shows above itself at present.
     virtual float Headroom() const { return 0; }
     /// How far what it shows sticks out at its left.

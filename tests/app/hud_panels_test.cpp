@@ -770,7 +770,7 @@ TEST(HudPanels, AChestShowsItsHealthAndAGrappleItsTarget) {
     match.Hurt(Chest, Me, 30);
     player.Wait(0.3);
     player.Picture("hud_chest_near");
-    EXPECT_GT(player.BoxOf("BreakableBar/Fill").Size().x, 1.1f * far);
+    EXPECT_FLOAT_EQ(player.BoxOf("BreakableBar/Fill").Size().x, far);
     player.WaitUntilGone("BreakableBar");
     match.Hurt(Chest, Me, 500);
     player.Wait(0.4);

@@ -37,7 +37,8 @@ constexpr std::array Arms{SkeletonSlot::ShoulderLeft,  SkeletonSlot::ElbowLeft, 
 
 /// One state is "Visible" or "Invisible"; the other "OnScreen" or "OffScreen", and "Active" or "Inactive".
 /// That of one that keeps apart is also "Named", "Struck" while a number shows, or "Plain" for who is far or
-/// crowded. One that _yields is "Free", or "Covering" somebody who matters more, or his bar, or below a key.
+/// crowded, and "Clear", or "Faint" over somebody else; its number is "Above" or "Beside" it. One that
+/// _yields is "Free", or "Covering" somebody who matters more, or his bar, or below a key.
 class BaseEntityHudObserverComponent : public MatchView, public ICanvasStateObject {
 public:
     BaseEntityHudObserverComponent() : MatchView(Target::Hero) {}
@@ -56,19 +57,18 @@ public:
         return KeepsApart() || (_isVisible && _isInPicture && _apart && _apart->Alpha > 0);
     }
     bool IsOfPlace() const override { return _yields && !_apart; }
-    float Scale() const override { return _scale; }
     float Headroom() const override {
         if (IsOwn()) return 0;
-        if (IsStruck()) {
+        if (IsStruck() && !IsNumberBeside()) {
             constexpr float drift = 10;
             const Ui::Rect& number = Ui::Rect::Of(*_number);
             return number.AnchoredPosition().y + drift +
                    (*number.Measure(Ui::Y) - ElementRect().Size().y) / 2;
         }
-        return _isNamed ? _headroom * _scale : 0;
+        return _isNamed || IsCalled() ? _headroom : 0;
     }
     float Overhang() const override {
-        return _sign && _sign->IsActiveSelf() ? -Ui::Rect::Of(*_sign).OffsetMin().x * _scale : 0;
+        return _sign && _sign->IsActiveSelf() ? -Ui::Rect::Of(*_sign).OffsetMin().x : 0;
     }
     bool IsOwn() const override { return _apart && IsLocal(); }
     bool IsActive() const override {
@@ -113,10 +113,6 @@ public:
         constexpr float clearly = 1.5f; // metres
         _isFar = metres > _farDistance - (_isFar ? clearly : 0);
         _metres = metres;
-        float size = _sizeCurve.Evaluate(metres);
-        if (_isSlim) size = std::min(size, _sizeOfSlim);
-        _scale = _scale == 0 ? size : Math::Approach(_scale, size, 12, FrameTime());
-        _alphaGroup->Object().LocalScale = {_scale, _scale, 1};
     }
     /// Names make way at once, and return only after a while, or they would flicker as heroes pass each
     /// other.
@@ -125,11 +121,12 @@ public:
         const double now = MainLoop().Clock.Time;
         if (others > 0 || _isFar) _aloneFrom = now + calm;
         const bool isShown = IsNeeded() || now >= _aloneFrom;
-        _isSlim = BodyHeight() != 0 && _isFar && !IsNeeded();
-        const bool isNameWanted = isShown && !_isCovering && !_isLow && !_isOverOther && !IsStruck();
+        const bool isNameWanted =
+            isShown && !_isCovering && !_isLow && !_isOverOther && !IsCalled() && !IsStruck();
         if (!isNameWanted) _namedFrom = now + patience;
         _isNamed = isNameWanted && now >= _namedFrom;
         TrySet(_stateComponent, IsStruck() ? "Struck" : _isNamed ? "Named" : "Plain");
+        if (_number && !IsOwn()) TrySet(_stateComponent, IsNumberBeside() ? "Beside" : "Above");
     }
     void SetLow(bool isLow) override { _isLow = isLow; }
     void SetOverOther(bool isOverOther) override { _isOverOther = isOverOther; }
@@ -145,13 +142,13 @@ protected:
     virtual bool IsNeeded() const { return false; }
     /// How clearly its owner stands out from behind the level's walls.
     virtual float ShareInSight() const { return 1; }
-    const char* Size() const { return _isOverOther ? "Strip" : _isSlim ? "Slim" : "Full"; }
+    const char* Place() const { return _isOverOther ? "Faint" : "Clear"; }
+    bool IsCalled() const { return _call && _call->IsActiveSelf(); }
     /// From whom the camera follows.
     float Metres() const { return _metres; }
 
     void Init() override {
         _isVisible = _isNamed = false;
-        _scale = 0;
         TrySet(_stateComponent, "Invisible");
         SetOutOfView(true);
         TrySet(_stateOutOfViewComponent, "Inactive");
@@ -179,15 +176,11 @@ protected:
     Ref<StateComponent> _stateComponent, _stateOutOfViewComponent;
 
 private:
-    /// It grows as it comes, and goes at once: a faint one would look like a fault.
-    bool IsPlain(float share) {
-        const bool wasPlain = std::exchange(_isPlain, share > (_isPlain ? 0.3f : 0.7f));
-        constexpr float small = 0.6f;
-        if (_isPlain && !wasPlain) _scale *= small;
-        return _isPlain;
-    }
-    /// A number stands in the place of the name.
+    /// It comes and goes at once: a faint one would look like a fault.
+    bool IsPlain(float share) { return _isPlain = share > (_isPlain ? 0.3f : 0.7f); }
     bool IsStruck() const { return _number && _number->IsActiveSelf(); }
+    /// Instead of in the place of the name: where that is taken, or close below the score.
+    bool IsNumberBeside() const { return _isLow || IsCalled(); }
 
     glm::vec2 _canvasPositionOffset{0};
     glm::vec3 _worldOffset{0};
@@ -196,26 +189,23 @@ private:
     Ref<Ui::CanvasGroup> _apart; ///< while it is seen, those of others are kept off it
     DisplayOptions _displayOptions = DisplayOptions::ShowOnScreen;
     float _minDistance = 3, _maxDistance = 6;
-    float _inViewFrom = -2;     ///< a place that is in view and nearer is seen itself
-    float _farDistance = 0;     ///< from there on who isn't needed has no name
-    Curve _sizeCurve{{{0, 1}}}; ///< by metres
-    float _sizeOfSlim = 0.62f;
+    float _inViewFrom = -2;   ///< a place that is in view and nearer is seen itself
+    float _farDistance = 0;   ///< from there on who isn't needed has no name
     float _headroom = 0;      ///< of a name
-    Ref<SceneObject> _number; ///< what may show in place of the name
+    Ref<SceneObject> _number; ///< what may show in place of the name, or beside the bar
     Ref<SceneObject> _sign;   ///< what may show at the left end of a bar
+    Ref<SceneObject> _call;   ///< what must show in place of the name
     bool _yields = false;
     Curve _visibilityCurve{{{0, 0}, {1, 1}}};
     Ref<SceneObject> _rotationRoot;
     DisposableList _following;
     bool _isVisible = false, _isFar = false, _isNamed = false, _isCovering = false, _isOutOfView = false,
-         _isSlim = false, _isPlain = false, _isLow = false, _isInPicture = false, _isOverOther = false;
+         _isPlain = false, _isLow = false, _isInPicture = false, _isOverOther = false;
     double _namedFrom = 0, _aloneFrom = 0;
-    float _scale = 0; ///< 0 until it is first shown
     float _metres = 0;
     FIELDS(BaseEntityHudObserverComponent, _canvasPositionOffset, _worldOffset, _isInSafeArea, _alphaGroup,
-           _apart, _displayOptions, _minDistance, _maxDistance, _inViewFrom, _farDistance, _sizeCurve,
-           _sizeOfSlim, _headroom, _number, _sign, _yields, _visibilityCurve, _rotationRoot, _stateComponent,
-           _stateOutOfViewComponent);
+           _apart, _displayOptions, _minDistance, _maxDistance, _inViewFrom, _farDistance, _headroom, _number,
+           _sign, _call, _yields, _visibilityCurve, _rotationRoot, _stateComponent, _stateOutOfViewComponent);
 };
 
 /// Over the hero that a player has in play, and down with him when he falls. The local player's own bar is
@@ -380,10 +370,10 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
     bool IsNeeded() const override { return IsOwn() || IsAimedAt() || (IsAllied() && IsHurt()); }
     void SetCrowded(int others) override {
         BaseEntityHudObserverComponent::SetCrowded(others);
-        if (!IsOwn()) TrySet(_stateComponent, Size());
+        if (!IsOwn()) TrySet(_stateComponent, Place());
         const bool isWhole = _health.Last<"Hp">() >= _health.Last<"MaxHp">();
         const float close = _isBare ? 4 : 5; // metres: there every foe counts
-        _isBare = !IsNeeded() && isWhole && Overhang() == 0 && others > (_isBare ? 0 : 1) &&
+        _isBare = !IsNeeded() && !IsCalled() && isWhole && Overhang() == 0 && others > (_isBare ? 0 : 1) &&
                   (IsAllied() || Metres() > close);
     }
     void SetCovering(bool isCovering) override {

@@ -5,10 +5,12 @@
 #include "engine/core/log.h"
 #include "engine/math/curve.h"
 #include "engine/math/numbers.h"
+#include "engine/rendering/camera.h"
 #include "engine/scenes/scene.h"
 #include "engine/time/frame_loop.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
+#include "presentation/match/canvas_system.h"
 #include "presentation/match/match_facade.h"
 #include "presentation/match_views/hud/bot_bar.h"
 #include "presentation/match_views/hud/hud_arithmetic.h"
@@ -128,6 +130,7 @@ private:
         if (!IsLocal()) _ownBarMaterial->SetColor("_Color3", _isAllyTeam ? _allyEmpty : _enemyEmpty);
         if (PlayerNetworkId != 0) StandFor(PlayerNetworkId, facade.Helper.GetPlayerName(PlayerNetworkId));
         SetState(IsLocal() ? "Local" : "NotLocal");
+        _scale = _healthBarRoot->Object().LocalScale.x;
         FitWidth();
         _number->Hide();
         _tauntsView->Init(facade, PlayerNetworkId);
@@ -159,14 +162,24 @@ private:
         FitWidth();
     }
 
-    /// The bars of others tell who is strong by their length. The own one stays out of the fight.
+    /// The bars of others tell who is strong by their length. From afar they are shorter, or there would be
+    /// no room for those of heroes side by side. The own one stays out of the fight.
     void FitWidth() {
         if (_cells.MaxHp <= 0) return;
         const auto width = static_cast<float>(_cells.Width());
         float& scale = _healthBarRoot->Object().LocalScale.x;
-        if (IsLocal()) scale = _ownWidth / width;
+        scale = IsLocal() ? _ownWidth / width : _scale * ShareOfWidth();
         Ui::Rect::Of(Object()).SetSize(Ui::X, width * scale);
         _healthBarRoot->SetSize(Ui::X, width);
+    }
+
+    float ShareOfWidth() const {
+        constexpr float close = 12, least = 0.7f; // metres from the eye
+        const Camera* eye = Facade().Canvas.Camera();
+        const BaseEntityView* hero = Facade().CurrentTarget.GetTarget(EntityNetworkId());
+        if (!eye || !hero) return 1;
+        const float metres = glm::distance(eye->Object().Position(), hero->Object().Position());
+        return std::clamp(close / std::max(metres, close), least, 1.0f);
     }
 
     void SetHp(int hp) {
@@ -263,6 +276,7 @@ private:
             _hitHP = Math::SmoothDamp(_hitHP, 0, _hitHPVelocity, _hitHPSmoothTime, _hitHPMaxSpeed, seconds);
         if (_hp < 1) _hitHP = 0;
         _number->UpdateComponent(seconds);
+        if (!IsLocal()) FitWidth();
         constexpr int least = 7; // who lives on little shows that he lives: less of his bar would look empty
         const int shown = _hp > 0 ? std::max(_hp, _cells.MaxHp / least) : _hp;
         _ownBarMaterial->SetFloat("_Margin1", FillPosition(static_cast<float>(shown)));
@@ -304,6 +318,7 @@ private:
     int _hp = -1;
     int _lastGems = 0;
     std::optional<int> _lastHPInCells;
+    float _scale = 1;                     ///< along the bar, when its hero is close
     float _hitHP = 0, _hitHPVelocity = 0; ///< what the local player has just taken from him
     EBodyState _currentBodyState = EBodyState::None;
     double _stunEnd = 0;
