@@ -5,6 +5,7 @@ uniform float AimConeEnabled, AimConeRotation;
 uniform vec2 AimConeSize;     // as wide as long for 30 degrees
 uniform vec3 AimConePosition; // halfway, and as high as the hero's middle
 uniform vec4 AimConeColor;
+uniform float AimConeBeyond; // metres at its end, beyond whom it aims at
 const vec2 Cells = vec2(6.0, 24.0); // of its model, across and along
 uniform sampler2D AimConeEnds; // at walls, from its left to its right, as a share of its length
 BETWEEN vec2 fromTip;                // beside and ahead, in lengths of it
@@ -49,13 +50,14 @@ void main() {
 }
 #else
 void main() {
-    // A row of chevrons that ends where the shots do. They are broader with a broader aim, and as large in the picture near
+    // A row of chevrons that ends where the shots do, and before the feet of whoever they hit. They are broader with a broader aim, and as large in the picture near
     // the hero as far from him.
     const float toEye = 5.5, bend = 0.9, spacing = 0.21;
     float aside = abs(fromTip.x) * coneEdge.z, away = fromTip.y * coneEdge.z + bend * aside + toEye;
     float middle = exp(spacing * (floor(log(away) / spacing) + 0.5)), place = middle - toEye;
     float wide = clamp(0.45 * place * coneEdge.y / coneEdge.x, 0.024 * middle, 0.1 * middle);
-    float left = textureLod(AimConeEnds, vec2(0.5), 0.0).r * coneEdge.z - place;
+    float left = textureLod(AimConeEnds, vec2(0.5), 0.0).r * coneEdge.z;
+    left = min(left, coneEdge.z - AimConeBeyond) - place;
     float thick = 0.016 * middle * min(2.0 * left, 1.0), depth = thick - length(vec2(bend + 0.45, 1.0 / (bend + 0.45)) * vec2(max(aside - wide, 0.0), away - middle));
     float point = fwidth(fromTip.y) * coneEdge.z, inside = clamp(depth / point + 0.5, 0.0, 1.0);
     float cover = inside * step(1.5, place) * step(0.0, left) * coneEdge.w;

@@ -96,8 +96,22 @@ private:
         globals.SetVector("AimConeSize",
                           glm::mix(globals.GetVector("AimConeSize"), {reach * width, reach, 0, 0}, blend));
         globals.SetVector("AimConePosition", {_aimConeHandler->Position(), 0});
+        globals.SetFloat("AimConeBeyond", reach - ReachToTarget(reach));
         globals.SetFloat("AimConeRotation", Math::ToEuler(_aimConeHandler->Rotation()).y);
         globals.SetColor("AimConeColor", _aimConeMaterial->MainColor());
+    }
+
+    /// To the feet of the nearest one.
+    float ReachToTarget(float reach) const {
+        constexpr float toRing = 1.1f; // metres: of the mark around him
+        const auto& targets = _targets.Last<"TargetNetworkIds">();
+        if (!targets) return reach;
+        for (const int id : *targets)
+            if (const BaseEntityView* target = Facade().CurrentTarget.GetTarget(id)) {
+                const glm::vec3 way = target->Object().Position() - Object().Position();
+                reach = std::min(reach, std::max(std::hypot(way.x, way.z) - toRing, 0.f));
+            }
+        return reach;
     }
 
     /// How far the cone swings after the player has dealt damage.
