@@ -82,7 +82,7 @@ float Blows::Hit(glm::vec3 way, float share) {
         _fall = std::abs(way.x) > 0.3f ? std::copysign(1.f, way.x) : _side;
     }
     _rock.Push =
-        glm::mix(0.25f, 0.6f, glm::smoothstep(0.35f, 0.7f, _since)) * _side * std::tanh(2.5f * power);
+        glm::mix(0.32f, 0.6f, glm::smoothstep(0.35f, 0.7f, _since)) * _side * std::tanh(2.5f * power);
     _since = 0;
     // Who attacks him looks along it, and so hardly sees him bend, but sees him turn.
     // The lightest still shows in a small picture.
@@ -166,13 +166,15 @@ void Blows::Flash(const CharacterRuntimeInfo& body, float deltaTime) {
 }
 
 void Blows::FlingFreeArm(const CharacterRuntimeInfo& body) const {
-    const float kick = std::tanh(1.5f * _kick.Now);
+    const float kick = std::tanh(2.2f * _kick.Now);
     if (kick < Slight) return;
     using enum SkeletonSlot;
     const SceneObject& root = *body.BonesRoot;
     const Limb arm = Arm(body, ShoulderLeft, ElbowLeft, HandLeft);
+    for (SceneObject* bone : {&arm.Lower, &arm.End}) // to be seen beside what he has on his back
+        bone->LocalPosition *= 1 + 0.2f * kick;
     const glm::vec3 chest = BonePose::Of(*body.TryGetTransform(Chest), root).Place;
-    arm.ReachWithElbowOut(BonePose::Of(*arm.Upper.Parent(), root), chest + glm::vec3(-0.8f, 0.25f, -0.1f), {},
+    arm.ReachWithElbowOut(BonePose::Of(*arm.Upper.Parent(), root), chest + glm::vec3(-1, 0.2f, -0.1f), {},
                           kick);
 }
 
@@ -203,7 +205,7 @@ void Blows::Rock(const CharacterRuntimeInfo& body, float tilt) const {
     const glm::quat face = head.Rotation(), stand = body.BonesRoot->Rotation();
     const glm::vec3 aside = Aside(stand), axis = glm::normalize(glm::cross(Math::Up, aside));
     const StandingLegs legs(body);
-    hips.LocalPosition += 0.35f * tilt * aside;
+    hips.LocalPosition += 0.8f * tilt * aside;
     hips.SetRotation(stand * glm::angleAxis(0.35f * tilt, axis) * glm::inverse(stand) * hips.Rotation());
     legs.Stand();
     spine.SetRotation(stand * glm::angleAxis(0.65f * tilt, axis) * glm::inverse(stand) * spine.Rotation());
