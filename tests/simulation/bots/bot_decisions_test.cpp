@@ -211,6 +211,13 @@ TEST(BotChoice, WhoGuardsTheGemsKeepsOutOfFights) {
     EXPECT_EQ(bot.Choose(1, {.GemMode = {.IsGemMode = true, .CharacterGemCount = 5}}),
               ActionType::MoveToObjectivePosition)
         << "no mate is alive to go to";
+    GemModeInfo winning{
+        .IsGemMode = true, .HasGemsOnGround = true, .CharacterGemCount = 1, .IsAllyOvertime = true};
+    for (auto [distance, action] :
+         {std::pair(2, ActionType::MoveToGemPosition), {10, ActionType::FallbackToSafetyGemMode}}) {
+        winning.GemDistance = distance;
+        EXPECT_EQ(bot.Choose(1, {.GemMode = winning}), action) << distance;
+    }
 }
 
 TEST(BotGoals, ArePlacesWhereItCanGo) {
