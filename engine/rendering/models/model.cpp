@@ -184,10 +184,12 @@ struct Model::Part {
 
     float Thickness() const { return Middle(Shape->Size) * glm::length(Matrix[0]); }
 
-    /// From afar, small parts of a figure need fewer triangles.
-    float FinenessFrom(float fineness) const {
-        constexpr float small = 0.25f, least = 0.6f;
-        return fineness == FromAfar ? glm::clamp(Thickness() / small, least, 1.f) : fineness;
+    /// Of a part of a figure. From afar, small ones need fewer triangles; nearer, heads show no corners.
+    float FigureDetail(float detail, float fineness) const {
+        constexpr float small = 0.25f, least = 0.6f, large = 0.5f;
+        if (fineness == FromAfar) return detail * glm::clamp(Thickness() / small, least, 1.f);
+        const bool isLarge = Shape->Shape == Form::Sphere && Thickness() >= large;
+        return std::max(detail * fineness, isLarge ? FewestRoundSegments / std::sqrt(Shape->Size.x) : 0);
     }
 
     /// A fineness of 0 is for shadows.
@@ -196,7 +198,7 @@ struct Model::Part {
                     fine = FineEnough(*Shape, Gloss, ownDetail, Matrix),
                     most = fineness == FromAfar ? FarDetail * scale : fine;
         MeshData solid = fineness == 0 ? BuildForShadow(*Shape, Detail, Matrix, hasCloseUp && !Bone.empty())
-                         : hasCloseUp  ? BuildSolid(*Shape, ownDetail * FinenessFrom(fineness), true)
+                         : hasCloseUp  ? BuildSolid(*Shape, FigureDetail(ownDetail, fineness), true)
                                        : BuildSolid(*Shape, std::min(fine, most));
         if (hasCloseUp && Gloss >= 1) BulgeFaces(solid, *Shape);
         for (MeshVertex& vertex : mesh.Add(solid, Matrix)) {
