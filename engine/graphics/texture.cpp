@@ -19,27 +19,33 @@ Texture::Texture(const Picture& picture) : Texture(picture.Size, Format::Rgba) {
     if (!_bytes.empty()) std::memcpy(_bytes.data(), picture.Pixels.data(), _bytes.size());
 }
 
-void Texture::ReadFileOnce() const {
+void Texture::ReadOnce() const {
     if (!_bytes.empty()) return;
     Picture picture({1, 1}, Color::White);
-    if (!File.empty()) Log::Guard([&] { picture = Picture::LoadPng(Assets::Root() / File); });
+    Log::Guard([&] {
+        if (_paint)
+            picture = _paint();
+        else if (!File.empty())
+            picture = Picture::LoadPng(Assets::Root() / File);
+    });
     _size = picture.Size;
     _bytes.resize(picture.Pixels.size() * 4);
     std::memcpy(_bytes.data(), picture.Pixels.data(), _bytes.size());
 }
 
 glm::ivec2 Texture::Size() const {
-    if (_size == glm::ivec2(0)) ReadFileOnce();
+    if (_size == glm::ivec2(0)) ReadOnce();
     return _size;
 }
 
 void Texture::Write(glm::ivec2 corner, glm::ivec2 size, std::span<const std::uint8_t> bytes) {
-    ReadFileOnce();
+    ReadOnce();
     const std::size_t row = std::size_t(size.x) * BytesOfPixel();
     if (std::min({corner.x, corner.y, size.x, size.y}) < 0 || corner.x + size.x > _size.x ||
         corner.y + size.y > _size.y || bytes.size() < row * size.y)
         throw std::out_of_range("the pixels don't fit into the texture");
     File.clear(); // it no longer tells them
+    _paint = nullptr;
     for (int y = 0; y < size.y; y++)
         std::ranges::copy(bytes.subspan(y * row, row),
                           _bytes.begin() + ((corner.y + y) * _size.x + corner.x) * BytesOfPixel());
@@ -59,7 +65,7 @@ void Texture::BindWithSampling() const {
 void Texture::Prepare(Gpu& gpu) const {
     const bool isNew = _texture.Ensure(gpu.Context());
     if (!isNew && _endOfChangedRows == 0) return;
-    ReadFileOnce();
+    ReadOnce();
     BindWithSampling();
     const GLenum format = _format == Format::Rgba ? GL_RGBA : GL_RED;
     if (isNew) {
@@ -72,7 +78,7 @@ void Texture::Prepare(Gpu& gpu) const {
     }
     if (HasMipmaps) glGenerateMipmap(GL_TEXTURE_2D);
     _endOfChangedRows = 0;
-    if (!File.empty()) _bytes = std::vector<std::uint8_t>(); // it can be read again
+    if (!File.empty() || _paint) _bytes = std::vector<std::uint8_t>(); // it can be made again
 }
 
 // ---- render textures

@@ -3,6 +3,8 @@
 // Packaged, a texture is a PNG with an asset that names it: {"Texture": {"File": "Pictures/Logo.png"}}.
 #pragma once
 
+#include <functional>
+
 #include "engine/graphics/gpu_object.h"
 #include "engine/graphics/picture.h"
 #include "engine/scenes/assets.h"
@@ -28,6 +30,8 @@ public:
     /// Filled with zeroes.
     Texture(glm::ivec2 size, Format format);
     explicit Texture(const Picture& picture);
+    /// Painted when it is first drawn on a display, so that nothing else need keep a large picture.
+    explicit Texture(std::function<Picture()> paint) : _paint(std::move(paint)) {}
 
     virtual glm::ivec2 Size() const;
     /// Whether its colours are multiplied by their opacity already, as those of all that was drawn are.
@@ -46,8 +50,9 @@ protected:
 
 private:
     int BytesOfPixel() const { return _format == Format::Rgba ? 4 : 1; }
-    void ReadFileOnce() const;
+    void ReadOnce() const;
 
+    std::function<Picture()> _paint;
     Format _format = Format::Rgba;
     mutable glm::ivec2 _size{0};
     mutable std::vector<std::uint8_t> _bytes;

@@ -81,6 +81,7 @@ float ToneAt(const LevelBlock& block, const TileRelief& tiles, glm::vec2 place) 
 /// The light on rolls of velvet, or on cushions of satin that are buttoned down where their seams cross. The
 /// sun stands in the south for both teams.
 float UpholsteryAt(const TileRelief& tiles, glm::vec2 place) {
+    if (tiles.Bulge == 0) return 1;
     const glm::vec2 at = place * tiles.Parts / tiles.Side;
     auto crease = [](float away) { return std::exp(-25 * away * away); };
     if (!tiles.IsDiagonal) {
@@ -144,7 +145,10 @@ Picture PaintLamplight(const LevelStyle& style, glm::vec2 corner, glm::vec2 size
 
 Picture PaintFloors(const std::vector<LevelBlock>& blocks, const LevelStyle& style, glm::vec2 corner,
                     glm::vec2 size, float waterHeight) {
-    const Picture ground = PictureOf(style.GroundPicture), decks = PictureOf(style.DeckPicture);
+    const bool isShared = style.DeckPicture == style.GroundPicture;
+    const Picture ground = PictureOf(style.GroundPicture),
+                  ofDecks = PictureOf(isShared ? "" : style.DeckPicture);
+    const Picture& decks = isShared ? ground : ofDecks;
     const glm::ivec2 looks = size * float(LooksPerMetre);
     const int texelsPerLook = std::max(MinTexelsPerLook, std::max(ground.Size.x, decks.Size.x) / looks.x);
     const glm::ivec2 texels = looks * texelsPerLook;

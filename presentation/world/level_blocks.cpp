@@ -101,8 +101,9 @@ glm::vec3 LevelBlock::ToWorld(const glm::vec3& local) const {
 }
 
 glm::vec2 LevelBlock::ToLocal(glm::vec2 place) const {
-    const float sine = std::sin(glm::radians(Yaw)), cosine = std::cos(glm::radians(Yaw));
     const glm::vec2 way = place - glm::vec2(Foot.x, Foot.z);
+    if (Yaw == 0) return way; // as most, and floors are painted by asking millions of times
+    const float sine = std::sin(glm::radians(Yaw)), cosine = std::cos(glm::radians(Yaw));
     return {way.x * cosine - way.y * sine, way.x * sine + way.y * cosine};
 }
 

@@ -240,7 +240,9 @@ void LevelDressing::DrawMaps(const std::vector<LevelBlock>& blocks, const std::v
 
     _water = Object().FindInTree<OpenWater>();
     const float surface = _water ? _water->Object().Position().y : 0;
-    _paint = std::make_unique<Texture>(PaintFloors(blocks, *this, corner, size, surface));
+    _paint =
+        std::make_unique<Texture>([=, this] { return PaintFloors(blocks, *this, corner, size, surface); });
+    _paint->Size(); // paints it now, or the first frame would take long
     _lamplight = std::make_unique<Texture>(PaintLamplight(*this, corner, size));
     auto paint = [&](const std::vector<MeshRenderer*>& renderers, const Texture& painting) {
         for (MeshRenderer* renderer : renderers) {

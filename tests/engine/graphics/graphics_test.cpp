@@ -107,3 +107,20 @@ TEST(Displays, ATextureOutlivesThemAndKeepsWhatWasWritten) {
     }
     std::filesystem::remove(file);
 }
+
+TEST(Displays, ATextureThatIsPaintedIsOnEachOfThem) {
+    int painted = 0;
+    Texture texture([&] {
+        painted++;
+        return Picture({2, 2}, Color(0, 1, 0));
+    });
+    EXPECT_EQ(texture.Size(), glm::ivec2(2));
+    for (int displays : {1, 2}) {
+        Display display(Small);
+        auto drawing = display.On(DrawStage::Cameras, [&](Gpu& gpu) { Show(gpu, texture); });
+        display.Draw();
+        display.Draw();
+        EXPECT_EQ(display.Capture().At(0, 0), Color(0, 1, 0));
+        EXPECT_EQ(painted, displays) << "it isn't kept, but painted once for each";
+    }
+}
