@@ -85,10 +85,11 @@ void Bearing::Carry(const CharacterRuntimeInfo& body, float right, float left, f
 void Bearing::Aim(const CharacterRuntimeInfo& body, float aside, float share, float step) const {
     using enum SkeletonSlot;
     constexpr float across = 0.6f;   // radians
+    constexpr float pumping = 0.24f; // metres
     constexpr float stretch = 1.35f; // sleeves hide that his arm gets so much longer
     if (!Aiming) return;
     Hand held = *Aiming;
-    held.Pump = 0.5f * Right.Pump;
+    held.Pump = pumping;
     aside += std::clamp(-aside, 0.f, across); // or his head would hide the muzzle
     const Limb arm = Arm(body, ShoulderRight, ElbowRight, HandRight);
     for (SceneObject* bone : {&arm.Lower, &arm.End})
