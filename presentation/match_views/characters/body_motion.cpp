@@ -308,6 +308,7 @@ void BodyMotion::Rest() {
     _blows = {};
     _flight = {};
     _inertia = {};
+    _recoil = {};
     _vigour.Rest();
     _offWall = _inLine = 0;
     Exertion = {};
