@@ -434,7 +434,8 @@ TEST(HudPanels, InACrowdBarsKeepApartAndMarkersOffTheButtons) {
     player.Picture("hud_markers");
     std::vector<Ui::Box> tips = SeenBoxes(player, "Edges/Arrow/Tip");
     ASSERT_EQ(tips.size(), 2) << "his allies'";
-    EXPECT_TRUE(tips[0].Within(tips[1]).IsEmpty());
+    constexpr float around = 20; // an arrow fills the middle of its square
+    EXPECT_TRUE(tips[0].Grown(-around).Within(tips[1].Grown(-around)).IsEmpty());
 
     for (int mate : {Ally, 2}) {
         match.Hurt(match.HeroOf(mate), Enemy, 800);
