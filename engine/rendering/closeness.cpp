@@ -24,6 +24,15 @@ static float HidingBy(const Bounds& body, const View& view, const glm::vec3& fol
     return Math::Clamp01(2 * std::min(overlap, 2 * (toFollowed - along) - 0.8f));
 }
 
+/// How much of a large part of the picture a body takes of which the edge leaves only some.
+static float CutOff(const Bounds& body, const View& view) {
+    constexpr float near = 6, margin = 0.02f; // metres; a share of the picture
+    const glm::vec3 middle = view.WorldToViewport(body.Center());
+    const float aside = std::max(std::abs(middle.x - 0.5f), std::abs(middle.y - 0.5f));
+    const float outside = middle.z > 0 ? Math::Clamp01((aside - 0.5f) / margin + 1) : 1;
+    return outside * Math::Clamp01(2 * (near - DistanceFrom(view.Position, body)));
+}
+
 std::optional<glm::vec3> FollowedPlace() {
     const ShaderValues& globals = MainStage().Globals;
     return globals.Has("LocalCharacterPos") ? std::optional(glm::vec3(globals.GetVector("LocalCharacterPos")))
@@ -49,13 +58,15 @@ float ShareLeft(const Renderer& body, const View& view, float clearTo,
     const Material* material = body.SharedMaterial();
     if (!material || !followed) return left;
     const float isInTheWay = HidingBy(bounds, view, *followed);
-    return std::min(left, 1 - isInTheWay * material->GetFloat("YieldsBefore"));
+    return std::min({left, 1 - isInTheWay * material->GetFloat("YieldsBefore"),
+                     1 - CutOff(bounds, view) * material->GetFloat("YieldsAtEdge")});
 }
 
-float Visibility(const Bounds& body) {
+float Visibility(const Bounds& body, bool yieldsAtEdge) {
     const Camera* camera = Camera::Main();
     if (!camera) return 1;
-    const float left = ShareLeft(body, camera->Object().Position(), MainStage().Globals.GetFloat("ClearTo"));
+    float left = ShareLeft(body, camera->Object().Position(), MainStage().Globals.GetFloat("ClearTo"));
+    if (yieldsAtEdge) left = std::min(left, 1 - CutOff(body, camera->View()));
     return left * left;
 }
 

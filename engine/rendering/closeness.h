@@ -19,11 +19,12 @@ float DistanceFrom(const glm::vec3& eye, const Bounds& body);
 /// How much of a body is left: all from half of `clearTo` metres on, and nothing at three eighths. Several
 /// that are half transparent would be a muddle. Small ones stay longer.
 float ShareLeft(const Bounds& body, const glm::vec3& eye, float clearTo);
-/// It also makes way for whom the camera follows, as far as its material says.
+/// It also makes way for whom the camera follows, and where the edge of the picture cuts it, as far as its
+/// material says.
 float ShareLeft(const Renderer& body, const View& view, float clearTo,
                 const std::optional<glm::vec3>& followed);
 /// How clearly it is seen in the picture of the main camera.
-float Visibility(const Bounds& body);
+float Visibility(const Bounds& body, bool yieldsAtEdge = false);
 
 /// Who holds a thing, or the thing itself.
 const Renderer& BodyOf(const Renderer& thing);

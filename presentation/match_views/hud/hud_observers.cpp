@@ -103,7 +103,8 @@ public:
         if (_apart && _followed && !IsOwn()) { // or it would seem to be that of whoever stands behind him
             const float seen =
                 _followed->IsActive()
-                    ? ShareInSight() * Visibility(Bounds::Around(_followed->Position(), {1, 2, 1}))
+                    ? ShareInSight() *
+                          Visibility(Bounds::Around(_followed->Position(), {1, 2, 1}), IsAllied())
                     : 0;
             constexpr float far = 36; // metres: from there on a mark is larger than he
             _isInPicture = seen > 0.5f && metres < far;
@@ -222,7 +223,8 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
             const auto* behind = _hasFallen ? _body->Object().Find<BehindLocalHeroView>() : nullptr;
             _behindHero =
                 Math::Approach(_behindHero, behind && behind->IsHidden() ? 1.0f : 0.0f, 14, FrameTime());
-            const float left = _followed ? Visibility(Bounds::Around(_followed->Position(), {1, 2, 1})) : 1;
+            const float left =
+                _followed ? Visibility(Bounds::Around(_followed->Position(), {1, 2, 1}), IsAllied()) : 1;
             _hasFaded = left < (_hasFaded ? 0.6f : 0.4f);
             constexpr float toFade = 0.25f; // seconds
             _inSight = Math::MoveTowards(_inSight, IsAimedAt() || IsInSight(), FrameTime() / toFade);
