@@ -70,7 +70,7 @@ class ObjectFxOutputComponent final : public BaseFxOutputComponent {
 
 /// In a crowd the player is to see first what he does and suffers, who is knocked out, and ultimates. Of all
 /// else only so much is shown.
-constexpr float ProminenceOfOthers = 0.6f;
+constexpr float ProminenceOfOthers = 0.75f;
 
 /// One that may look different when it is an enemy's.
 class BattleFxOutputComponent final : public BaseFxOutputComponent {

@@ -5,10 +5,16 @@ namespace Quarvel {
 void MatchEventSystem::DamageEvent(int ownerId, int targetId, int damage, bool finalHit) {
     Player &owner = _players[ownerId], &target = _players[targetId];
     if (owner.View) target.Events.Hit(damage, ownerId, owner.View->Position());
+    SeenHitEvent(ownerId, targetId, damage);
     if (finalHit && targetId == _myPlayer) CountMyDeath++;
     if (target.View) owner.Events.Damage(damage, targetId, *target.View, finalHit);
     if (finalHit && owner.View && target.View)
         target.Events.FinalHit(target.View->Position() - owner.View->Position());
+}
+
+void MatchEventSystem::SeenHitEvent(int ownerId, int targetId, int damage) {
+    if (Player& owner = _players[ownerId]; owner.View)
+        _players[targetId].Events.SeenHit(damage, ownerId, owner.View->Position());
 }
 
 void MatchEventSystem::HealEvent(int ownerId, int targetId, int amount) {

@@ -17,6 +17,8 @@ public:
     struct PlayerEvents {
         // What happens to him: how much, by whom, and where that one stands
         Engine::Event<int, int, const glm::vec3&> Hit, Heal;
+        /// Each hit that is seen, also those between others, of which a player isn't told.
+        Engine::Event<int, int, const glm::vec3&> SeenHit;
         Engine::Event<const glm::vec3&> FinalHit; ///< the way from his killer to him
         Engine::Event<> Death;
 
@@ -38,6 +40,7 @@ public:
     void UnbindTargetEntity(int playerNetworkId) { BindTargetEntity(playerNetworkId, nullptr); }
 
     void DamageEvent(int ownerId, int targetId, int damage, bool finalHit);
+    void SeenHitEvent(int ownerId, int targetId, int damage);
     void HealEvent(int ownerId, int targetId, int amount);
     void EliminationEvent(int ownerId, int targetId);
     void LastHitEvent(int ownerId, int targetId);

@@ -1085,6 +1085,15 @@ TEST(MatchShown, WhatOthersDoToEachOtherIsShownLessButNotAKnockOut) {
     EXPECT_EQ(shareShown("FinalHit"), 1);
 }
 
+TEST(MatchShown, HowOthersHitEachOtherIsSeen) {
+    StagedMatch match("Arena", Bulwark); // who hits nobody from afar
+    match.WaitForSpawn();
+    match.Hold(Me, {-24, 12});
+    match.Hold(Ally, {-3, 0});
+    match.Hold(Enemy, {3, 0});
+    match.Player.WaitUntil([] { return EffectThatPlays("Hit") || EffectThatPlays("HeavyHit"); }, "a hit", 8);
+}
+
 TEST(MatchShown, AFaceIsHurtOnlyAsLongAsItHurts) {
     StagedMatch match("Arena", Kestrel);
     Tests::Player& player = match.Player;

@@ -61,10 +61,11 @@ private:
             _runtimeController->ResetTrigger(EAnimationParameter::TauntCancel); // a shot may have left it set
             SetTrigger(EAnimationParameter::Taunt);
         });
-        Disposables +=
-            Facade().Events.Of(PlayerNetworkId).Hit.Subscribe([this](int, int, const glm::vec3& attacker) {
-                _motion.SetAttacker(attacker);
-            });
+        Disposables += Facade()
+                           .Events.Of(PlayerNetworkId)
+                           .SeenHit.Subscribe([this](int, int, const glm::vec3& attacker) {
+                               _motion.SetAttacker(attacker);
+                           });
         Join(UpdateGroup::Animation, [this] { LayerUpdate(); });
         Join(UpdateGroup::LateOtherLogic, [this] {
             const CharacterRuntimeInfo& body = *_character->RuntimeInfo();

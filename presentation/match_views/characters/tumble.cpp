@@ -32,7 +32,8 @@ class TumbleView final : public MatchView {
         Disposables += Facade().Events.Of(PlayerNetworkId).FinalHit.Subscribe([this](const glm::vec3& way) {
             _blow = way;
         });
-        _stars->StartColor = IsAllied() ? _allyColor : _enemyColor;
+        for (ParticleSystem* system : _stars->Object().FindAllInTree<ParticleSystem>(Inactive::Include))
+            system->StartColor = IsAllied() ? _allyColor : _enemyColor;
         Join(UpdateGroup::Animation, [this] {
             Update();
             if (_level && Object().IsActive() && !_isGone) DarkenFloor();

@@ -1,5 +1,7 @@
 // The blows of a match: one view hands its log to the event system, the others show what that tells them.
+#include "engine/math/numbers.h"
 #include "engine/math/rotation.h"
+#include "engine/rendering/camera.h"
 #include "engine/time/frame_loop.h"
 #include "foundation/characters/character.h"
 #include "presentation/match/effects_system.h"
@@ -22,22 +24,48 @@ private:
         for (int logId : Facade().Helper.PlayerLogIds())
             Disposables += BindTo(logId, _playerLogs);
         for (int player : Facade().Helper.PlayerIds()) {
-            _heroes[player].On<"HeroNetworkId">([this, player](int hero) { Follow(player, hero); });
-            Disposables += BindTo(player, _heroes[player]);
+            Fighter& fighter = _fighters[player];
+            fighter.Hero.On<"HeroNetworkId">([this, player](int hero) { Follow(player, hero); });
+            fighter.Health.On<"Hp">([this, player](int hp) { FeelLoss(player, hp); });
+            Disposables += BindTo(player, fighter.Hero);
         }
     }
 
-    void OnDisposing() override { _bodies.clear(); }
+    void OnDisposing() override {
+        for (auto& [player, fighter] : _fighters)
+            fighter.InPlay.clear();
+    }
 
     void Follow(int player, int hero) {
         if (hero == 0) return;
         Facade().Events.UnbindTargetEntity(player);
-        _bodies[player] = Facade().CurrentTarget.OnTarget(hero, [this, player](BaseEntityView& body) {
+        Fighter& fighter = _fighters[player];
+        fighter.LastHp = 0;
+        fighter.InPlay.clear();
+        fighter.InPlay.push_back(BindTo(hero, fighter.Health));
+        fighter.InPlay.push_back(BindTo(hero, fighter.Targets));
+        fighter.InPlay.push_back(Facade().CurrentTarget.OnTarget(hero, [this, player](BaseEntityView& body) {
             // A ragdoll's own object stays behind; its main bone is where it lies.
             CharacterRuntimeInfo* info = body.RuntimeInfo();
             Facade().Events.BindTargetEntity(player,
                                              info && info->IsRagdoll ? info->MainBone.Get() : &body.Object());
-        });
+        }));
+    }
+
+    /// The match tells a player only of his own fights. Of others he sees who loses health, and who aims at
+    /// him.
+    void FeelLoss(int player, int hp) {
+        Fighter& hurt = _fighters[player];
+        const int lost = std::exchange(hurt.LastHp, hp) - hp, me = Facade().PlayerNetworkId();
+        if (lost <= 0 || hp == 0 || player == me || IsCatchingUp()) return;
+        auto aimsAtHim = [&](int other) {
+            const auto& targets = _fighters[other].Targets.Last<"TargetNetworkIds">();
+            return targets && std::ranges::count(*targets, hurt.Hero.Last<"HeroNetworkId">()) > 0;
+        };
+        if (aimsAtHim(me)) return;
+        const auto by =
+            std::ranges::find_if(_fighters, [&](const auto& other) { return aimsAtHim(other.first); });
+        if (by != _fighters.end()) Facade().Events.SeenHitEvent(by->first, player, lost);
     }
 
     void Dispatch(const MatchResultLog& line) {
@@ -59,8 +87,14 @@ private:
     }
 
     Watch<IMatchLogOutputComponent> _log{*this}, _playerLogs;
-    std::map<int, Watch<ICurrentHeroOutputComponent>> _heroes;
-    std::map<int, Subscription> _bodies;
+    struct Fighter {
+        Watch<ICurrentHeroOutputComponent> Hero;
+        Watch<IHpOutputComponent> Health;
+        Watch<ICurrentTargetsOutputComponent> Targets;
+        int LastHp = 0;
+        std::vector<Subscription> InPlay; ///< to his hero
+    };
+    std::map<int, Fighter> _fighters;
 };
 REGISTER_CONTENT(MatchEventsViewComponent);
 
@@ -121,27 +155,48 @@ class HitViewComponent final : public BaseHeroEffectView {
 
     void Init() override {
         const MatchEventSystem::PlayerEvents& events = Facade().Events.Of(PlayerNetworkId);
-        Disposables += events.Hit.Subscribe(
+        Disposables += events.SeenHit.Subscribe(
             [this](int damage, int by, const glm::vec3& from) { ShowHit(damage, by, from); });
         Disposables +=
             events.FinalHit.Subscribe([this](const glm::vec3& direction) { ShowFinalHit(direction); });
     }
 
-    /// On the side of his body from which it came, back to there: further up it would hide his face.
+    /// On the side of his body from which it came. What breaks off flies on. The harder, the larger; but
+    /// steady fire mustn't hide him.
     void ShowHit(int damage, int by, const glm::vec3& from) {
         const double now = MainLoop().Clock.Time;
-        const bool isHeavy = float(damage) >= _heavyShare * float(_hp.Last<"MaxHp">());
+        const float share = float(damage) / float(std::max(_hp.Last<"MaxHp">(), 1));
+        const bool isHeavy = share >= _heavyShare;
         const int me = Facade().PlayerNetworkId();
         const bool concernsPlayer = by == me || PlayerNetworkId == me;
         const int importance = 2 * concernsPlayer + isHeavy;
+        _lost += share;
         if (!Body() || now <= _nextTimes[importance]) return;
         std::fill_n(_nextTimes.begin(), importance + 1, now + _hitEffectCooldown);
         const LoadedEffect& effect = EffectOf(by, isHeavy ? _heavyHitEffectFx : _hitEffectFx);
         effect.SetConcernsPlayer(concernsPlayer);
-        constexpr float thickness = 0.4f;
         const glm::vec3 middle = Body()->TargetPosition();
-        const glm::vec3 back = glm::normalize(from - middle + 1e-3f * Math::Up);
-        Play(effect, middle + thickness * back, Math::LookRotation(back + 0.2f * Math::Up));
+        const glm::vec3 way = glm::normalize(middle - from + 1e-3f * Math::Up);
+        const float fresh =
+            glm::mix(0.7f, 1.f, Math::Clamp01(float(now - std::exchange(_shown, now)) / 0.6f));
+        const float own = PlayerNetworkId == me ? 0.7f : 1; // whom the camera follows
+        const float size = fresh * own * SizeOf(std::exchange(_lost, 0.f)) * Farness(middle);
+        for (const auto& fx : effect.Fx())
+            fx->Object().LocalScale = glm::vec3(size);
+        // Never twice at the same place, nor turned alike.
+        constexpr float thickness = 0.45f, scatter = 0.22f, goldenAngle = 137.5f;
+        const glm::quat turned = Math::LookRotation(way + 0.35f * Math::Up) *
+                                 Math::FromEuler({0, 0, goldenAngle * float(_count++)});
+        Play(effect, middle - thickness * way + scatter * (turned * Math::Up), turned);
+    }
+
+    static float SizeOf(float share) { return glm::clamp(0.7f + 1.8f * std::sqrt(share), 0.8f, 1.45f); }
+
+    /// From afar they are drawn larger.
+    static float Farness(const glm::vec3& place) {
+        constexpr float near = 16, most = 1.5f; // metres
+        const Camera* eye = Camera::Main();
+        return eye ? glm::clamp(glm::distance(eye->Object().Position(), place) / near, 1.f, most) : 1;
     }
 
     void ShowFinalHit(glm::vec3 direction) {
@@ -165,6 +220,9 @@ class HitViewComponent final : public BaseHeroEffectView {
 
     Watch<IHpOutputComponent> _hp{*this};
     std::array<double, 4> _nextTimes{}; ///< by importance: a blow makes only lesser ones wait
+    double _shown = 0;                  ///< when the last one was
+    float _lost = 0;                    ///< a share of his health, since then
+    int _count = 0;
 };
 REGISTER_CONTENT(HitViewComponent);
 
