@@ -11,6 +11,7 @@
 #include "presentation/match/environment_pivot.h"
 #include "presentation/match/presentation_config_loader.h"
 #include "presentation/world/level_dressing.h"
+#include "presentation/world/loose_ground.h"
 #include "presentation/world/open_water.h"
 
 namespace Quarvel {
@@ -43,7 +44,8 @@ MatchFacade::MatchFacade(DependencyManager& services, EnvironmentPivot& environm
       InputProvider(services.Resolve<InputService>(), match->Handler().Input()),
       Entities(services, *this, environment.Object().Scene()->Top),
       Effects(*Entities.Instantiate(0, *environment.EffectsSystem).Find<EffectsSystem>()),
-      Water(environment.Object().FindInTree<OpenWater>()), _services(services),
+      Water(environment.Object().FindInTree<OpenWater>()),
+      Ground(environment.Object().FindInTree<LooseGround>()), _services(services),
       _currentMatch(std::move(match)), _endLogic(std::move(endLogic)) {
     Canvas.IsCustom = true;
     _disposables += Match().OnUnbind.Subscribe([this] { Dispose(); });

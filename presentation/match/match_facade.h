@@ -21,6 +21,7 @@ namespace Quarvel {
 class CanvasSystem;
 class EffectsSystem;
 class EnvironmentPivot;
+class LooseGround;
 class OpenWater;
 
 /// The ways out of a match.
@@ -79,6 +80,8 @@ public:
     const Engine::Ref<OpenWater> Water;
     /// False where there is none. A power of 1 is that of somebody who falls into it.
     bool Splash(const glm::vec3& place, float power) const;
+    /// What lies on the floor of the level, if anything does.
+    const Engine::Ref<LooseGround> Ground;
 
     MatchPresentationProcessor& Match() const { return *_currentMatch; }
     IMatchEndLogic& EndLogic() const { return *_endLogic; }

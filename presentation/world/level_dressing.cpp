@@ -432,4 +432,29 @@ std::optional<float> LevelDressing::FloorBelow(const glm::vec3& place) const {
     return highest;
 }
 
+std::optional<Color> LevelDressing::ColorBelow(const glm::vec3& place) const {
+    constexpr float reach = 0.55f;
+    std::optional<Color> found;
+    float highest = place.y - reach;
+    for (const Model* floors : {&_models.Ground, &_models.Decks, &_models.Floors}) {
+        const MeshData& mesh = floors->Triangles();
+        for (std::size_t i = 0; i + 2 < mesh.Indices.size(); i += 3) {
+            const MeshVertex& first = mesh.Vertices[mesh.Indices[i]];
+            const glm::vec3 &a = first.Position, b = mesh.Vertices[mesh.Indices[i + 1]].Position,
+                            c = mesh.Vertices[mesh.Indices[i + 2]].Position;
+            auto side = [&](const glm::vec3& from, const glm::vec3& to) {
+                return (to.x - from.x) * (place.z - from.z) - (to.z - from.z) * (place.x - from.x);
+            };
+            const float ab = side(a, b), bc = side(b, c), ca = side(c, a), whole = ab + bc + ca;
+            const bool isInside = (ab > 0) == (bc > 0) && (bc > 0) == (ca > 0);
+            if (!isInside || std::abs(whole) < 1e-6f) continue;
+            const float height = (bc * a.y + ca * b.y + ab * c.y) / whole;
+            if (height > place.y || height <= highest) continue;
+            highest = height;
+            found = Color::Unpack(first.Color);
+        }
+    }
+    return found;
+}
+
 } // namespace Quarvel

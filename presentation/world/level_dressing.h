@@ -39,6 +39,8 @@ public:
     glm::vec3 AwayFromWalls(glm::vec3 place, float room) const;
     /// Of the highest floor that isn't above the place.
     std::optional<float> FloorBelow(const glm::vec3& place) const;
+    /// Of the floor right below. Landmarks have none that is known.
+    std::optional<Engine::Color> ColorBelow(const glm::vec3& place) const;
     /// Darkens the floor around that place in this frame, as something that stands there does. Water isn't
     /// floor.
     void Shade(const glm::vec3& foot, float reach, float power) {

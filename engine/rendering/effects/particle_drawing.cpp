@@ -68,7 +68,9 @@ Presence PresenceOf(const View& view, const glm::vec3& position, float size, flo
         presence.Room = std::min(presence.Room, meeting.Room);
         const float before = glm::smoothstep(0.6f, 1.2f, -meeting.Behind);
         const float behind = meeting.Behind >= 0 ? 1 : isFlash ? 1 - before : 0;
-        presence.Share *= glm::mix(1.0f, 0.15f, meeting.Cover * (1 - behind));
+        const float aboveFeet =
+            glm::smoothstep(-1.f, -0.3f, position.y - followed->y); // dust there hides nothing
+        presence.Share *= glm::mix(1.0f, 0.15f, meeting.Cover * (1 - behind) * aboveFeet);
         presence.Lift =
             glm::mix(presence.Lift, std::min(presence.Lift, meeting.Behind), meeting.Cover * behind);
     }

@@ -2,13 +2,13 @@
 // is torn away gathers way first. Who joins the fight drops in. Others stay at arm's length.
 #include "engine/math/numbers.h"
 #include "engine/math/steering.h"
-#include "engine/rendering/effects/particle_system.h"
 #include "engine/time/frame_loop.h"
 #include "presentation/match/match_facade.h"
 #include "presentation/match_views/characters/arms_length.h"
 #include "presentation/match_views/characters/character_view.h"
 #include "presentation/match_views/characters/footing.h"
 #include "presentation/match_views/effects/renderer_effects.h"
+#include "presentation/world/loose_ground.h"
 
 namespace Quarvel {
 
@@ -78,38 +78,46 @@ private:
         _behind *= far < slight ? 0 : std::min(farthest / far, 1.f);
     }
 
-    /// Who starts, stops or turns about kicks dust from below his feet.
+    /// Who starts, stops or turns about kicks up what lies below his feet, and who runs some of it with each
+    /// step.
     void FeelFeet(const glm::vec3& speed, float seconds) {
-        constexpr float following = 5, hard = 3.5f, pause = 0.35f;
+        constexpr float following = 5, hard = 3.5f, pause = 0.35f, stride = 1.5f;
         _pace = glm::mix(speed, _pace.value_or(speed), std::exp(-following * seconds));
         _kicked += seconds;
+        _run += glm::length(speed) * seconds;
         const glm::vec3 change = speed - *_pace;
-        if (glm::length(change) < hard || _kicked < pause || !_footing->IsOnFeet() ||
-            _invisible.Last<"InvisibleEnabled">())
-            return;
-        _kicked = 0;
-        _pace = speed; // or the same start would raise it twice, and a stop right after it none
-        if (Facade().Splash(_kick->Object().Position(), 0.5f)) return;
-        const glm::vec3 back = -glm::normalize(change), aside = glm::cross(back, Math::Up);
-        for (float side : {-1.f, 0.f, 1.f})
-            _kick->Emit(1, {.Position = _kick->Object().Position() + 0.6f * back,
-                            .Velocity = 0.5f * speed + 2.f * back + 1.6f * side * aside + 0.8f * Math::Up});
+        if (glm::length(change) >= hard && _kicked >= pause) {
+            _kicked = _run = 0;
+            _pace = speed; // or the same start would raise it twice, and a stop right after it none
+            const glm::vec3 back = -glm::normalize(change);
+            Stir(0.5f * back, 0.4f * speed + 2.5f * back + 1.2f * Math::Up, 4, 0.5f);
+        } else if (_run > stride) {
+            _run = 0;
+            _foot = -_foot;
+            const glm::vec3 aside = _foot * glm::normalize(glm::cross(speed, Math::Up));
+            Stir(0.3f * aside, 0.9f * aside + 0.9f * Math::Up - 0.15f * speed, 2, 0.12f);
+        }
     }
 
     /// Who dashes grows longer that way, and raises dust as long as he does.
     void FeelRush(const glm::vec3& speed, float seconds) {
-        constexpr float running = 8, rushing = 14, following = 18, slight = 0.01f, pause = 0.08f;
+        constexpr float running = 8, rushing = 14, following = 18, slight = 0.01f, pause = 0.05f;
         const float fast = glm::length(speed), share = glm::smoothstep(running, rushing, fast);
         _rush = Math::Approach(_rush, share / std::max(fast, 1.f) * speed, following, seconds);
         if (share == 0 && glm::length(_rush) < slight) _rush = glm::vec3(0);
         _sinceDust += seconds;
-        if (share < 0.5f || _sinceDust < pause || !_footing->IsOnFeet() ||
-            _invisible.Last<"InvisibleEnabled">())
-            return;
+        if (share < 0.5f || _sinceDust < pause) return;
         _sinceDust = 0;
-        const glm::vec3 feet = _kick->Object().Position();
-        if (!Facade().Splash(feet, 0.3f))
-            _kick->Emit(1, {.Position = feet, .Velocity = 0.12f * speed + 0.8f * Math::Up});
+        Stir(glm::vec3(0), 0.12f * speed + 1.2f * Math::Up, 2, 0.3f);
+    }
+
+    glm::vec3 Feet() const { return Object().Position() - 0.9f * Math::Up; }
+
+    /// What lies there, or water, unless it would give him away.
+    void Stir(const glm::vec3& aside, const glm::vec3& speed, int count, float splash) {
+        if (!_footing->IsOnFeet() || _invisible.Last<"InvisibleEnabled">()) return;
+        if (!Facade().Splash(Feet(), splash) && Facade().Ground)
+            Facade().Ground->Raise(Feet() + aside, speed, count);
     }
 
     void FeelGround(float fall) {
@@ -126,8 +134,7 @@ private:
     void Land(float power) {
         _power = power;
         _landed = 0;
-        const bool splashes = Facade().Splash(_dust->Object().Position(), power);
-        if (!splashes && power > 0.4f) _dust->Play();
+        if (!Facade().Splash(Feet(), power) && Facade().Ground) Facade().Ground->Burst(Feet(), power);
     }
 
     void Shape(float seconds) {
@@ -168,9 +175,6 @@ private:
             size * (1.f + longer) * glm::vec3(1 - 0.5f * stretch, 1 + stretch, 1 - 0.5f * stretch);
     }
 
-    Ref<ParticleSystem> _dust, _kick;
-    FIELDS(WeightView, _dust, _kick);
-
     Watch<IEnableInvisibleOutputComponent> _invisible{*this};
     Watch<IBodyStateOutputComponent> _body{*this};
     Ref<BaseCharacterInfo> _model;
@@ -185,6 +189,8 @@ private:
     glm::vec3 _rush{0};                         // the way he dashes, as long as a share
     float _sinceDust = 0;                       // seconds for which his dash has raised none
     float _kicked = 0;                          // seconds since he kicked dust
+    float _foot = 1;                            // the side of the last step
+    float _run = 0;                             // metres since his feet raised any
     float _flying = 0, _long = 0;               // how fast, up or down; how far that stretches him
     float _fall = 0, _power = 0;                // the greatest speed of a fall; how hard he landed
     float _drop = INFINITY, _landed = INFINITY; // seconds since
