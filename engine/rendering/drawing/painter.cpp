@@ -291,7 +291,7 @@ private:
         const bool hasNumber = skin && skin->Stencil.Value > FadingPixel;
         if (own.Value == BodyPixel)
             own.Value = hasNumber ? skin->Stencil.Value : BodyPixel + NumberOf(body);
-        else if (_followed && hasNumber)
+        else if (_followed && hasNumber && coat.Material->WritesDepth) // the glow of its shots is none
             return skin->Stencil;
         return own;
     }

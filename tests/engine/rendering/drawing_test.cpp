@@ -339,6 +339,19 @@ TEST_F(Drawing, ALineSurroundsEachHeroDownToTheFloorAndSparesHim) {
     }
 }
 
+TEST_F(Drawing, WhatGlowsBelowThePlayersHeroLeavesTheLineAroundHimWhole) {
+    MeshRenderer& hero = Box({0, 0, 0}, glm::vec3(2), "#FFFFFF");
+    hero.Materials = {Packaged("Own"), Packaged("OwnInk")};
+    hero.Overrides.SetFloat("_Amount", 0.15f);
+    MainStage().Globals.SetVector("LocalCharacterPos", {0, 0, 0, 0});
+    Models.emplace_back().Shapes.emplace_back().Size = {4, 0.1f, 4};
+    auto& glow = hero.Object().AddChild("Glow").Add<MeshRenderer>();
+    glow.Object().LocalPosition.y = -1.5f;
+    glow.Model = &Models.back();
+    glow.Materials = {Packaged("StandShade")};
+    EXPECT_NEAR(At(1.04f, 0).B, 0.27f, 0.02f);
+}
+
 TEST_F(Drawing, WhoStandsBeforeAComradeHasHisLineAndADarkGapAroundIt) {
     Cameras.Quality.HasEdgeFilter = false;
     for (float size : {6.f, 2.f}) {
