@@ -1091,6 +1091,8 @@ TEST(MatchShown, HowOthersHitEachOtherIsSeen) {
     match.Hold(Me, {-24, 12});
     match.Hold(Ally, {-3, 0});
     match.Hold(Enemy, {3, 0});
+    for (int other : {4, 5})
+        match.Hold(other, {26, float(other)});
     match.Player.WaitUntil([] { return EffectThatPlays("Hit") || EffectThatPlays("HeavyHit"); }, "a hit", 8);
 }
 
