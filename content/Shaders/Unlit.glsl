@@ -15,6 +15,9 @@ uniform float _Beyond; // how much is left of a mark beyond the edge of its floo
 uniform float _Length; // of a beam, in metres
 uniform float _EndsSoftly; // 1 for light that is so large that one would see where it ends
 uniform sampler2D _MainTex;
+#ifdef WAVES
+uniform vec3 ToSun;
+#endif
 BETWEEN vec4 tint;
 BETWEEN vec2 uv;
 #ifdef RIPPLED
@@ -90,19 +93,26 @@ void main() {
 #ifdef TEXTURED
 #ifdef WAVES
     const vec2 metres = vec2(260.0, 770.0); // over the whole texture
-    vec2 at = uv * metres, swell = sin(0.7 * at.yx + vec2(0.8, -0.7) * Time);
-    vec4 texel = texture(_MainTex, uv + 0.3 * swell / metres);
-    // Broad swell, whose crests mirror the evening sky. Far away it is one with the painting.
-    float away = distance(at - 130.0, Eye.xz), near = clamp(4.0 - 0.031 * away, 0.0, 1.0);
-    vec2 drift = sin(0.13 * at.yx + vec2(0.23, -0.19) * Time);
-    float broad = sin(0.24 * at.x + 1.6 * drift.x + 0.3 * Time) + sin(0.29 * at.y + 1.7 * drift.y - 0.24 * Time);
-    float fine = sin(0.7 * at.x + 0.4 * at.y + 2.0 * drift.y + 0.8 * Time) * sin(0.8 * at.y - 0.3 * at.x + 2.0 * drift.x - 0.7 * Time);
-    texel.rgb *= 1.0 + near * (0.34 * smoothstep(-1.0, 1.0, broad) - 0.2);
-    vec3 mirrored = mix(vec3(0.06, 0.09, 0.1), vec3(0.36, 0.19, 0.14), clamp(0.015 * away - 0.35, 0.0, 1.0));
-    texel.rgb += near * mirrored * smoothstep(0.3, 0.55, fine) * smoothstep(-0.2, 1.2, broad);
-    // Ripples up close, which would be specks farther away.
-    float ripple = sin(1.3 * at.x + 0.5 * at.y + 2.4 * fine + 1.6 * broad + 1.1 * Time) * sin(1.1 * at.y - 0.6 * at.x + 2.1 * broad - 0.9 * Time);
-    texel.rgb += clamp(1.8 - 0.03 * away, 0.0, 1.0) * vec3(0.04, 0.09, 0.1) * smoothstep(0.35, 0.7, ripple);
+    vec2 at = uv * metres, way = at - 130.0 - Eye.xz;
+    float away = length(way), steep = clamp((Eye.y + 6.0) / away, 0.0, 1.0), near = clamp(4.0 - 0.031 * away, 0.0, 1.0);
+    way /= away;
+    // Waves from two sides, each bent by the longer ones. The shortest end before they would twinkle.
+    vec2 drift = sin(0.12 * at.yx + vec2(0.21, -0.17) * Time);
+    vec2 broad = sin(vec2(0.3, 0.2) * at.x + vec2(0.24, -0.34) * at.y + 1.6 * drift + vec2(0.5, -0.4) * Time);
+    vec2 brief = sin(vec2(0.95, 0.6) * at.x + vec2(0.7, -1.1) * at.y + 1.5 * broad.yx + vec2(1.1, -0.9) * Time);
+    vec2 ripple = sin(vec2(2.3, 1.4) * at.x + vec2(1.6, -2.6) * at.y + 1.8 * brief.yx + vec2(1.9, -1.6) * Time);
+    vec2 waves = 0.4 * broad + 0.36 * clamp(2.4 - 0.02 * away, 0.0, 1.0) * brief + 0.26 * clamp(2.1 - 0.035 * away, 0.0, 1.0) * ripple;
+    // Where one leans away from the eye it mirrors the evening sky, and else one looks into the deep: the more, the steeper.
+    float leans = dot(waves, vec2(0.78 * way.x + 0.62 * way.y, 0.5 * way.x - 0.87 * way.y));
+    float mirrors = clamp(0.72 - 1.1 * steep + 0.5 * leans, 0.0, 1.0);
+    vec4 texel = texture(_MainTex, uv + 0.4 * broad / metres);
+    vec3 deep = texel.rgb * (0.72 + 0.34 * mirrors);
+    vec3 sky = mix(vec3(0.22, 0.42, 0.6), vec3(0.62, 0.5, 0.58), smoothstep(0.6, 1.0, mirrors));
+    deep += 0.5 * mirrors * mirrors * max(sky - deep, 0.0);
+    // Glints lie only on the way to the afterglow.
+    float toGlow = clamp(3.0 * dot(way, normalize(ToSun.xz)) - 2.0, 0.0, 1.0);
+    deep += toGlow * smoothstep(0.72, 1.15, mirrors + 0.3 * ripple.x * brief.y) * vec3(0.5, 0.28, 0.1);
+    texel.rgb = mix(texel.rgb, deep, near);
 #else
     vec4 texel = texture(_MainTex, uv);
 #endif
