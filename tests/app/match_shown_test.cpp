@@ -6,6 +6,7 @@
 #include "engine/math/rotation.h"
 #include "engine/rendering/camera.h"
 #include "engine/rendering/effects/particle_system.h"
+#include "engine/rendering/effects/ribbons.h"
 #include "engine/rendering/renderer.h"
 #include "engine/rendering/stage.h"
 #include "engine/scenes/assets.h"
@@ -15,6 +16,7 @@
 #include "presentation/match_views/characters/weapon_view_settings.h"
 #include "presentation/match_views/effects/behind_local_hero.h"
 #include "presentation/world/level_dressing.h"
+#include "presentation/world/loose_ground.h"
 #include "simulation/combat/respawn_data.h"
 #include "simulation/shared/battle_timer_data.h"
 #include "simulation/shared/capture_point_data.h"
@@ -875,6 +877,54 @@ TEST(MatchShown, WhoVanishesWhileHeIsAimedAtComesBackWithoutAnOutline) {
     player.WaitUntil([&] { return body.IsEnabled(); }, "the end of the veil", 5);
     player.Wait(1);
     EXPECT_EQ(body.Materials, own);
+}
+
+TEST(MatchShown, NoDustGivesAwayWhoComesDownVeiled) {
+    StagedMatch match("Arena", Kestrel, ConnectType::Local, MatchModifierType::None, Wisp);
+    Tests::Player& player = match.Player;
+    match.WaitForSpawn();
+    match.CalmBots();
+    match.Hold(Enemy, {3, 0});
+    player.Wait(1);
+    auto raisesDust = [&] {
+        match.Lift(Enemy, 4);
+        for (int frame = 0; frame < 90; frame++) {
+            player.Frames();
+            for (ParticleSystem* dust : match.Facade().Ground->Object().FindAllInTree<ParticleSystem>())
+                if (dust->IsPlaying()) return true;
+        }
+        return false;
+    };
+    EXPECT_TRUE(raisesDust());
+    player.Wait(1);
+    match.UseAbility(Enemy, 1);
+    player.Wait(1);
+    EXPECT_FALSE(raisesDust());
+}
+
+TEST(MatchShown, WhoIsGoneLeavesNoRibbonWhereverHisBodyIsThrown) {
+    StagedMatch match("Arena", Kestrel);
+    Tests::Player& player = match.Player;
+    match.WaitForSpawn();
+    match.CalmBots();
+    match.Hold(Enemy, {3, 0});
+    player.Wait(0.5);
+    match.LetGo(Enemy);
+    auto leavesRibbon = [&] {
+        match.Blow(Enemy, {0, 4, 14});
+        for (int frame = 0; frame < 20; frame++) {
+            player.Frames();
+            for (const Scene* scene : Scenes::Loaded())
+                for (const TrailRenderer* trail : scene->Top.FindAllInTree<TrailRenderer>())
+                    if (trail->Object().Name == "Ribbon" && trail->IsEmitting) return true;
+        }
+        return false;
+    };
+    match.Kill(Enemy, Me);
+    player.Wait(0.3);
+    EXPECT_TRUE(leavesRibbon());
+    player.Wait(1.2);
+    EXPECT_FALSE(leavesRibbon());
 }
 
 const SceneObject& MuzzleOf(const BaseEntityView& hero) {

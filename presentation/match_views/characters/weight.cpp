@@ -134,6 +134,7 @@ private:
     void Land(float power) {
         _power = power;
         _landed = 0;
+        if (_invisible.Last<"InvisibleEnabled">()) return;
         if (!Facade().Splash(Feet(), power) && Facade().Ground) Facade().Ground->Burst(Feet(), power);
     }
 

@@ -43,8 +43,9 @@ private:
         Object().SetPosition(place);
         _speed = wasPut ? glm::vec3(0) : Math::Approach(_speed, moved / seconds, following, seconds);
         const bool stands = _footing && _footing->IsOnFeet();
-        _trail->IsEmitting =
-            glm::length(_speed) > (stands ? dashing : flying) && !_invisible.Last<"InvisibleEnabled">();
+        const bool isGone = info->IsKnockedOut && !info->IsSeen(); // the match still moves his body
+        _trail->IsEmitting = glm::length(_speed) > (stands ? dashing : flying) && !isGone &&
+                             !_invisible.Last<"InvisibleEnabled">();
     }
 
     Ref<Material> _allyMaterial, _enemyMaterial;
