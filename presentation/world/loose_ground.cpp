@@ -11,7 +11,7 @@ using namespace Engine;
 REGISTER_CONTENT(LooseGround);
 
 void LooseGround::Raise(const glm::vec3& place, const glm::vec3& speed, int count) {
-    constexpr float goldenAngle = 2.4f, scatter = 1.1f, pale = 0.75f;
+    constexpr float goldenAngle = 2.4f, scatter = 1.1f, pale = 0.55f;
     if (!_level) _level = Object().FindInParents<LevelDressing>();
     const Color floor = _level->ColorBelow(place + 0.3f * Math::Up).value_or(Color::White);
     const bool isLawn = floor.G > 1.15f * std::max(floor.R, floor.B);
@@ -23,7 +23,7 @@ void LooseGround::Raise(const glm::vec3& place, const glm::vec3& speed, int coun
         _dust->Emit(1, {bit.Position, Color::Lerp(floor, Color::White, pale), {}, bit.Velocity});
         if (!isLawn) continue;
         const glm::vec3 up = 3 * hardness * Math::Up;
-        _blades->Emit(3, {bit.Position, Color::Lerp(floor, Color::White, 0.15f), {}, *bit.Velocity + up});
+        _blades->Emit(2, {bit.Position, floor, {}, *bit.Velocity + up});
     }
 }
 
