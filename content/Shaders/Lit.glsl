@@ -182,7 +182,7 @@ void main() {
 #ifdef _TOON_ON
     // In the evening one side is in the light: golden beside a lamp, else of the sky. The other is violet. What is blue stays that.
     float byLamp = Ramp(1.1 * across + 0.9 * towardsLamp + 0.6);
-    vec3 key = mix(vec3(1.12, 1.12, 1.24), vec3(1.62, 1.3, 0.84), lamplit);
+    vec3 key = mix(vec3(1.12, 1.12, 1.24), vec3(1.44, 1.28, 1.0), lamplit);
     vec3 warm = mix(key, vec3(1.16, 1.16, 1.14), Ramp(2.0 * (albedo.b - albedo.r)));
     vec3 dusk = mix(vec3(0.62, 0.64, 0.94), vec3(0.84, 0.63, 0.74), Ramp(2.0 * (albedo.r - albedo.b))); // or gold would be brown
     light *= mix(vec3(1.0), mix(dusk, warm, byLamp), evening);
@@ -208,7 +208,7 @@ void main() {
     shown *= mix(vec3(1.0), vec3(0.4, 0.34, 0.52), turned);
     // Blue that is brighter than the picture can show keeps its hue in the evening, or it would be cyan.
     shown /= mix(1.0, max(shown.b, 1.0), evening);
-    shown = mix(shown, mix(vec3(1.0, 0.97, 0.86), vec3(1.0, 0.84, 0.5), evening), (0.4 + 0.3 * inMatch + (0.35 * lamplit - 0.4) * evening) * (1.0 - 0.65 * plain) * rimmed);
+    shown = mix(shown, mix(vec3(1.0, 0.97, 0.86), vec3(1.0, 0.93, 0.78), evening), (0.4 + 0.3 * inMatch + (0.35 * lamplit - 0.4) * evening) * (1.0 - 0.65 * plain) * rimmed);
     shown = mix(shown, vec3(0.52, 0.68, 1.0), 0.5 * evening * Ramp(3.5 * edge - 1.1) * Ramp(-2.5 * across) * Ramp(0.9 + n.y));
 #endif
     shown = mix(shown, vec3(1.0, 0.97, 0.9), max(Ramp(2.0 * sunward.w) * Ramp(3.0 * edge - 1.1) * (0.4 + 0.6 * Ramp(0.4 + 1.6 * across)), 0.6 * Ramp(4.0 * sunward.w - 1.2))); // all of him only for a moment, or he would be bleached

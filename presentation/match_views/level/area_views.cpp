@@ -110,12 +110,12 @@ private:
         _areaRenderer->Overrides.SetFloat("_Contested", isContested);
         Object().Find<Renderer>()->Overrides.SetColor(
             "_TeamColor",
-            isHeld ? Color(glm::mix(glm::vec4(ColorOf(_ownerTeam)), glm::vec4(1), 0.3f)) : _neutralSignColor);
+            isHeld ? Color(glm::mix(glm::vec4(ColorOf(_ownerTeam)), glm::vec4(1), 0.7f)) : _neutralSignColor);
         if (_lantern && _place) _lantern->Overrides.SetColor("_Color", _place->Light);
-        _floorRenderer->Overrides.SetColor("_Color", !isHeld ? (_place ? _place->Floor : _neutralFloorColor)
-                                                     : _ownerTeam == Facade().GetLocalPlayerTeam()
-                                                         ? _allyFloorColor
-                                                         : _enemyFloorColor);
+        // Its holders wear their team's colour, so their floor is one on which both teams stand out.
+        _floorRenderer->Overrides.SetColor("_Color", isHeld   ? _heldFloorColor
+                                                     : _place ? _place->Floor
+                                                              : _neutralFloorColor);
         if (!_light) return;
         Color light = isHeld ? ColorOf(_ownerTeam) : _place ? _place->Light : _neutralLightColor;
         if (!isActive) light.A *= 0.8f; // it waits, too
@@ -129,12 +129,11 @@ private:
     std::vector<Ref<ParticleSystem>> _captureEffects, _flashEffects;
     Ref<SceneObject> _flashEffectRoot;
     Color _neutralAreaColor, _allyAreaColor, _enemyAreaColor, _victoryColor;
-    Color _neutralFloorColor, _allyFloorColor, _enemyFloorColor, _neutralLightColor;
+    Color _neutralFloorColor, _heldFloorColor, _neutralLightColor;
     Color _neutralSignColor = Color::White; ///< of what is painted in "team" on its disc
     FIELDS(CapturePointLogicViewComponent, _areaRenderer, _floorRenderer, _captureEffects, _flashEffectRoot,
            _flashEffects, _neutralAreaColor, _allyAreaColor, _enemyAreaColor, _victoryColor,
-           _neutralFloorColor, _allyFloorColor, _enemyFloorColor, _light, _lantern, _neutralLightColor,
-           _neutralSignColor);
+           _neutralFloorColor, _heldFloorColor, _light, _lantern, _neutralLightColor, _neutralSignColor);
 
     Watch<ICapturepointOutputComponent> _point{*this};
     Retreat _lanternGone;
