@@ -151,13 +151,24 @@ void main() {
     float turn = atan(p.y, p.x) * 1.91 + 12.0 * kind, ray = floor(turn + 0.5), reach = mod(ray, 2.0) < 0.5 ? 0.98 : 0.8;
     float depth = max(0.42 - r, r > 0.46 ? min(0.3 * (1.0 - (r - 0.46) / (reach - 0.46)) - 0.52 * r * abs(turn - ray), 4.0 * (r - 0.46)) : -1.0);
     vec4 seen = Painted(depth, 0.0, tint);
-#elif defined(LOOK_Cough) // a round flame out of a ring of air
-    vec2 at = vec2(p.x + 1.0, p.y), way = at - vec2(0.75, 0.0);
-    float away = length(way), turn = atan(way.y, way.x), tongue = abs(fract(1.1 * turn + 0.5 * away + 3.0 * kind) - 0.5) * 2.0;
-    float reach = 0.5 + 0.2 * Odd(floor(1.1 * turn + 0.5 * away + 3.0 * kind)) + (0.12 + 0.28 * max(cos(turn), 0.0)) * tongue * tongue;
-    float ring = 0.1 + 0.07 * sin(3.0 * p.y + 20.0 * kind) - abs(length(vec2(2.2 * (at.x - 0.45), at.y)) - 0.84);
-    vec4 seen = Painted(0.6 * (reach - away), 0.0, tint), air = vec4(mix(tint.rgb, vec3(1.0), 0.75), smoothstep(0.0, 0.06, ring) * tint.a);
-    seen = mix(seen, air, air.a * (at.x > 0.45 ? 1.0 - seen.a : 1.0));
+#elif defined(LOOK_Cough) // by turns a star, three flames, and a hoop with a flame through it
+    vec2 at = vec2(p.x + 1.0, p.y);
+    float depth = 0.22 - length(at - vec2(0.2, 0.0));
+    if (kind < 0.33) {
+        vec2 way = at - vec2(0.85, 0.0);
+        float turn = atan(way.y, way.x) * 1.2732 + 40.0 * kind, spike = mod(floor(turn + 0.5), 8.0), reach = mod(spike, 2.0) < 0.5 ? 0.85 + 0.3 * Odd(spike) : 0.58;
+        depth = 0.45 * (1.0 / mix(1.0 / reach, 3.2, 2.0 * abs(turn - floor(turn + 0.5))) - length(way));
+    } else if (kind < 0.67) {
+        for (int i = -1; i <= 1; i++) {
+            vec2 way = Turned(at, 0.62 * float(i));
+            float along = clamp(way.x / (i == 0 ? 1.95 : 1.2 + 0.3 * Odd(float(i))), 0.0, 1.0);
+            depth = max(depth, 0.34 * sin(3.14 * pow(along, 0.65)) - abs(way.y + 0.12 * float(i) * along * along));
+        }
+    } else {
+        float along = clamp(at.x / 1.9, 0.0, 1.0);
+        depth = max(0.15 - 0.6 * abs(length(vec2(1.9 * (at.x - 0.62), at.y)) - 0.78), 0.26 * sin(3.14 * pow(along, 0.6)) - q.y);
+    }
+    vec4 seen = Painted(depth, 0.0, tint);
 #elif defined(LOOK_Crack) // jagged spikes, the middle ones longest
     vec2 at = vec2(p.x + 0.7, p.y);
     float away = length(at), turn = atan(at.y, at.x) / 0.66 + 1.3 * (abs(fract(1.9 * away + kind) - 0.5) - 0.25) * smoothstep(0.2, 0.6, away);

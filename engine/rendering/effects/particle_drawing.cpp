@@ -153,6 +153,7 @@ void AddFlat(MeshData& data, const ParticleSystem& system, const Shown& shown, c
     across *= shown.Size / 2;
     glm::vec3 middle = shown.Position;
     const bool spreads = system.Look >= ParticleLook::Cough;
+    if (system.Look == ParticleLook::Bolt) along *= glm::mix(0.65f, 1.3f, ChanceOf(shown.Source->Seed, 4));
     if (spreads) {                     // no two alike: a long one is slim, and some are turned over
         constexpr float aslant = 0.3f; // radians
         auto chance = [&](std::uint32_t which) { return ChanceOf(shown.Source->Seed, which); };

@@ -206,6 +206,7 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
     _flight.Apply(body, !_state.IsGrounded && !_state.IsDashing, _state.IsOnJet, deltaTime);
     bearing.Wait(body, standing, _seen += deltaTime);
     _glance.Apply(body, std::min({standing, free, _state.FreeHands}) > 0.9f, deltaTime);
+    if (standing * up > 0.5f && !IsBurning()) Exertion.StandToShoot();
     Exertion.Apply(body, standing, deltaTime);
     _balance.StandOn(_floor);
     _balance.StandTall(_tall);
@@ -227,7 +228,8 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
                   {_run, step, _onFeet, _flight.Rise(), slow * _onFeet * ready * _state.FreeHands,
                    up * FreeHand(), bearing.Weight, gait},
                   deltaTime);
-    KeepOverFeet(body, _tall * Math::Clamp01(1 - 1.5f * _blows.Flung() - 0.7f * _unsteady));
+    KeepOverFeet(body,
+                 _tall * Math::Clamp01(1 - 1.5f * _blows.Flung() - 0.7f * _unsteady - Exertion.Striking()));
     LeanFromEye(body, _tall);
     const float aiming = up * FreeHand();
     FaceTarget(body, _aim.Aside(), aiming * _tall);

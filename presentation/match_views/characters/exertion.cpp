@@ -14,11 +14,11 @@ namespace {
 
 using Gesture = Exertion::Gesture;
 
-/// The right hand strikes.
-constexpr Gesture Swing{0.2f,
-                        0.45f,
-                        {{-14, 44, -14}, {0.1f, -0.14f, -0.12f}, {0.1f, 0.3f}},
-                        {{24, -52, 12}, {-0.08f, -0.14f, 0.2f}, {0.1f, 0.3f}}};
+/// The right hand strikes, and he steps into it.
+constexpr Gesture Swing{0.13f,
+                        0.4f,
+                        {{-26, 46, -16}, {0.1f, 0.02f, -0.2f}, {0.1f, 0.2f}},
+                        {{32, -46, 12}, {-0.08f, -0.16f, 0.45f}, {0.15f, 0.75f}}};
 /// He crouches over it, and does with all his might what his own clip says. That may lean him back: any
 /// further, and from behind he would be all hat.
 constexpr Gesture Unleash{0.19f,
@@ -35,7 +35,8 @@ constexpr Gesture Triumph{
 constexpr float Stretched = 0.06f; // so far he comes up with his feet on the floor
 
 constexpr Exertion::Posture Braced{{-20, 12, -16}, {0.16f, -0.2f, -0.16f}, {0.24f, 0.3f}},
-    Drawn{{30, 20, 0}, {0, 0, 0.1f}, {0, 0}}, Pushed{{8, 14, -4}, {0.03f, -0.1f, -0.05f}, {0.32f, 0.45f}};
+    Drawn{{30, 20, 0}, {0, 0, 0.1f}, {0, 0}}, Pushed{{8, 14, -4}, {0.03f, -0.1f, -0.05f}, {0.32f, 0.45f}},
+    Shooting{{6, 3, 0}, {0, -0.08f, 0.04f}, {0.42f, 0.25f}};
 
 } // namespace
 
@@ -79,6 +80,15 @@ Exertion::Posture Exertion::Wanted(const CharacterRuntimeInfo& body) {
         posture.Shift += glm::vec3(-0.02f, -0.02f, -0.04f) * surge;
         return posture;
     }
+    if (_holding == 0 && _shooting > 0) {
+        // From one foot to the other, with a step: whoever stands like a post is no fighter.
+        Posture posture = Shooting;
+        const float aside = std::tanh(2 * std::sin(4.5f * _shooting));
+        posture.Turn += aside * glm::vec3(3, 6, 6);
+        posture.Shift += glm::vec3(-0.1f * aside, -0.05f * std::abs(aside), 0.06f * aside);
+        posture.Feet.y += 0.3f * aside;
+        return posture;
+    }
     if (_holding == 0) return {};
     if (_drawsHim) return Drawn;
     Posture posture = Braced;
@@ -97,6 +107,7 @@ void Exertion::Apply(const CharacterRuntimeInfo& body, float standing, float del
     }
     _holding = std::exchange(_holds, false) ? _holding + deltaTime : 0;
     _withstanding = std::exchange(_isPushed, false) ? _withstanding + deltaTime : 0;
+    _shooting = std::exchange(_isShooting, false) ? _shooting + deltaTime : 0;
     const Posture wanted = Wanted(body);
     _time += deltaTime;
     _swung += deltaTime;
@@ -105,7 +116,7 @@ void Exertion::Apply(const CharacterRuntimeInfo& body, float standing, float del
     const bool reaches = _holding > 0 || _gesture == &LetFly || _gesture == &Catch ||
                          (_gesture == &Triumph && _time > _gesture->WoundUp);
     _reach = Math::Approach(_reach, reaches ? 1.f : 0.f, reaches ? 20 : 10, deltaTime);
-    if (!isBusy && glm::length(_now.Turn) + glm::length(_speed.Turn) < 0.1f) return;
+    if (!isBusy && _shooting == 0 && glm::length(_now.Turn) + glm::length(_speed.Turn) < 0.1f) return;
 
     SceneObject &hips = *body.TryGetTransform(SkeletonSlot::Pelvis),
                 &spine = *body.TryGetTransform(SkeletonSlot::Spine),
@@ -141,29 +152,41 @@ void Exertion::SwingTo(const Posture& wanted, float frequency, float deltaTime) 
     }
 }
 
+float Exertion::Striking() const {
+    return glm::smoothstep(0.f, 0.1f, _swung) * (1 - glm::smoothstep(0.35f, 0.6f, _swung));
+}
+
 void Exertion::Strike(const CharacterRuntimeInfo& body) const {
     struct Key {
         float Time, Right, Up; // degrees to the right, and how steep
     };
-    // The match lands its blow after 0.2 seconds.
-    static constexpr Key bow[] = {{0, 60, 0.4f},      {0.08f, 130, 0.7f},   {0.11f, 140, 0.6f},
-                                  {0.17f, 15, -0.1f}, {0.22f, -85, -0.25f}, {0.31f, -118, 0.1f},
-                                  {0.5f, -100, 0},    {1, -60, 0}};
-    constexpr float over = 0.5f, back = 0.2f, late = 0.02f;
+    // The match lands its blow after 0.2 seconds. Until then he holds it over his shoulder as long as he can,
+    // and it stops at whom it hits, above his own head in the picture.
+    static constexpr Key bow[] = {{0, 60, 0.4f},        {0.06f, 95, 1.4f},   {0.13f, 112, 1.6f},
+                                  {0.18f, 18, 0.35f},   {0.23f, 6, 0.15f},   {0.3f, -80, -0.3f},
+                                  {0.37f, -125, -0.2f}, {0.47f, -98, 0.15f}, {0.58f, -106, 0.05f},
+                                  {1, -60, 0}};
+    constexpr float over = 0.55f, back = 0.2f, late = 0.015f, growth = 0.35f;
     if (_swung > over + back) return;
     auto at = [](float time) {
         const Key* next =
             std::ranges::find_if(bow + 1, std::end(bow) - 1, [=](const Key& key) { return key.Time > time; });
         const float share = glm::smoothstep(next[-1].Time, next->Time, time);
         const float right = glm::radians(glm::mix(next[-1].Right, next->Right, share));
-        return glm::vec3(std::sin(right), glm::mix(next[-1].Up, next->Up, share), std::cos(right));
+        return glm::normalize(
+            glm::vec3(std::sin(right), glm::mix(next[-1].Up, next->Up, share), std::cos(right)));
     };
-    const float share = std::min(_swung / 0.06f, 1.f) * (1 - glm::smoothstep(over, over + back, _swung));
+    const float share = std::min(_swung / 0.05f, 1.f) * (1 - glm::smoothstep(over, over + back, _swung)),
+                far = glm::smoothstep(0.1f, 0.18f, _swung) * (1 - glm::smoothstep(0.25f, 0.45f, _swung));
     using enum SkeletonSlot;
     const SceneObject& root = *body.BonesRoot;
     const Limb arm = Arm(body, ShoulderRight, ElbowRight, HandRight);
+    for (SceneObject* bone : {&arm.Lower, &arm.End}) // to whom it hits
+        bone->LocalPosition *= 1 + growth * far;
+    arm.End.LocalScale *= 1 + growth * far;
     const glm::vec3 chest = BonePose::Of(*body.TryGetTransform(Chest), root).Place;
-    arm.ReachWithElbowOut(BonePose::Of(*arm.Upper.Parent(), root), chest + 0.65f * at(_swung), {}, share);
+    arm.ReachWithElbowOut(BonePose::Of(*arm.Upper.Parent(), root), chest + (0.7f + 0.3f * far) * at(_swung),
+                          {}, share);
     TurnWeapon(body, root.Rotation() * at(std::max(_swung - late, 0.f)), share); // its head is heavy
 }
 

@@ -25,6 +25,8 @@ public:
     void HoldOn(glm::vec3 place, bool drawsHim);
     /// In this frame his weapon pushes him back.
     void Withstand() { _isPushed = true; }
+    /// In this frame he stands and has somebody to shoot at.
+    void StandToShoot() { _isShooting = true; }
     /// Unless an ability keeps him busy.
     void React(Reaction reaction);
     /// Where the left hand goes when he raises it, seen from the floor below him.
@@ -34,9 +36,11 @@ public:
     void Apply(const CharacterRuntimeInfo& body, float standing, float deltaTime);
     /// The left hand to what he holds, and the right one out for his balance, by a share.
     void Reach(const CharacterRuntimeInfo& body, float balancing) const;
-    /// What he holds goes in a wide bow from behind his right shoulder to his left, through whoever stands
+    /// What he holds goes in a wide bow from above his right shoulder to his left, through whoever stands
     /// before him.
     void Strike(const CharacterRuntimeInfo& body) const;
+    /// How far he is beside himself with it.
+    float Striking() const;
     /// How far the left hand is on its way.
     float Reaching() const { return _reach; }
 
@@ -68,6 +72,8 @@ private:
     float _holding = 0;       // seconds
     bool _isPushed = false;   // in this frame
     float _withstanding = 0;  // seconds
+    bool _isShooting = false; // in this frame
+    float _shooting = 0;      // seconds
     float _reach = 0;
     float _swung = INFINITY; // seconds since he began to strike
 };

@@ -47,7 +47,7 @@ void Sprawl::Apply(const CharacterRuntimeInfo& body, float share) const {
     const float flies = 1 - Lies, slow = std::sin(5 * Seconds), quick = std::sin(17 * Seconds);
     const float wind = -flies * std::tanh(glm::dot(hips * Math::Up, Speed) / fast); // from below him
     const float falls = isFaceUp ? Lies * std::exp(-5 * Landed) : 0,
-                rolls = 10 * Lies * std::sin(4 * Seconds);
+                rolls = 24 * Lies * std::sin(7 * Seconds); // he is dizzy
     auto turn = [&](SkeletonSlot slot, glm::vec3 degrees, float twist = 0) {
         SceneObject& bone = *body.TryGetTransform(slot);
         const glm::quat turned = Math::FromEuler(degrees) * Math::FromEuler({0, twist, 0});
@@ -67,10 +67,12 @@ void Sprawl::Apply(const CharacterRuntimeInfo& body, float share) const {
                     drawn = glm::mix(kicks, lies, Lies);
         turn(shoulder,
              {-60 * falls, 0, side * ((isUpper ? 116 : 76) + 18 * wind + 34 * flies * (0.5f - kicks))});
-        turn(elbow, {-5, 0, side * (6 + 24 * drawn)});
+        turn(elbow, {-5, 0, side * (6 + 24 * drawn + Lies * (isUpper ? 42 : 22))});
         // In the air his knees point aside, and on the floor up: so the eye sees them bend.
         const float knee = isFaceUp ? Lies * (62 * drawn * (1 - falls) + 85 * falls) : 0;
-        turn(thigh, {-knee, 0, side * (24 + flies * (32 + 10 * wind - 12 * kicks))}, 75 * flies * side);
+        turn(thigh,
+             {-knee, 0, side * (24 + flies * (32 + 10 * wind - 12 * kicks) + Lies * (isUpper ? 20 : 40))},
+             75 * flies * side);
         turn(shin, {10 + (65 + 35 * Lies) * drawn * (1 - falls), 0, 0});
     }
 }

@@ -172,7 +172,7 @@ class TumbleView final : public MatchView {
     }
 
     void Place(SceneObject& hips) {
-        constexpr float high = 1.1f, ahead = 0.35f; // metres; he slides on
+        constexpr float high = 1.1f, ahead = 0.8f; // metres; he slides on
         const float share = Math::Clamp01((_seconds - Hit) / (Landed - Hit));
         const glm::vec3 lies = hips.Position(), moved = lies - std::exchange(_lay, lies);
         // While he comes down, no wall lets him through, wherever his body goes.
@@ -183,7 +183,8 @@ class TumbleView final : public MatchView {
         const glm::vec3 flies = glm::mix(_start, *_end, share) + 4 * high * share * (1 - share) * Math::Up;
         _speed = (*_end - _start + 4 * high * (1 - 2 * share) * Math::Up) / (Landed - Hit);
         hips.SetPosition(AwayFromWalls(flies, Math::Clamp01(3 * share)));
-        const glm::quat flying = Thrown(_facesEye, _side * 60 * std::sqrt(share)),
+        const glm::quat flying = Thrown(_facesEye, _side * (60 * std::sqrt(share) +
+                                                            360 * glm::smoothstep(0.f, 0.8f, share))),
                         turned =
                             Math::Slerp(flying, SlopeAt(*_end) * Lying(), glm::smoothstep(0.7f, 1.f, share));
         hips.SetRotation(Math::Slerp(_startTurn, turned, Math::Clamp01(5 * share)));
@@ -222,17 +223,19 @@ class TumbleView final : public MatchView {
     /// By a share, on whatever is below each of them: they follow a slope, and may hang over an edge.
     void LayLimbs(float share) const {
         using enum SkeletonSlot;
-        constexpr float drawn = 0.35f; // metres, by which one foot stands nearer, with its knee up
+        constexpr float drawn = 0.32f,
+                        loose = 0.1f; // metres, by which his feet are nearer than they could be
         const CharacterRuntimeInfo& body = *_body->RuntimeInfo();
         const std::array<Limb, 2> legs = Legs(body);
         const int bent = TipsTo() < 0;
-        Lay(legs[bent], drawn, share);
-        Lay(legs[1 - bent], 0, share);
-        Lay(Arm(body, ShoulderLeft, ElbowLeft, HandLeft), 0, share);
-        Lay(Arm(body, ShoulderRight, ElbowRight, HandRight), 0, share);
+        const glm::vec3 aside = (bent ? 1.f : -1.f) * Level(Bone(Pelvis).Rotation() * Math::Right, _way);
+        Lay(legs[bent], drawn, glm::normalize(aside + 0.4f * Math::Up), share);
+        Lay(legs[1 - bent], loose, glm::normalize(Math::Up - 0.5f * aside), share);
+        Lay(Arm(body, ShoulderLeft, ElbowLeft, HandLeft), 0, Math::Up, share);
+        Lay(Arm(body, ShoulderRight, ElbowRight, HandRight), 0, Math::Up, share);
     }
 
-    void Lay(const Limb& limb, float nearer, float share) const {
+    void Lay(const Limb& limb, float nearer, const glm::vec3& knee, float share) const {
         constexpr float step = 0.3f, thick = 0.12f, deepest = 0.6f; // metres
         const glm::vec3 end = limb.End.Position(), out = Level(end - limb.Upper.Position(), _way);
         const auto floor = _level->FloorBelow(end + step * Math::Up);
@@ -241,7 +244,7 @@ class TumbleView final : public MatchView {
         const std::array before{limb.Upper.LocalRotation, limb.Lower.LocalRotation, limb.End.LocalRotation};
         const SceneObject& root = *limb.Upper.Parent();
         limb.Reach({root.Position(), root.Rotation()},
-                   {end - nearer * out - down * Math::Up, Math::LookRotation(out)});
+                   {end - nearer * out - down * Math::Up, Math::LookRotation(out, knee)});
         limb.Upper.LocalRotation = Math::Slerp(before[0], limb.Upper.LocalRotation, share);
         limb.Lower.LocalRotation = Math::Slerp(before[1], limb.Lower.LocalRotation, share);
         limb.End.LocalRotation = Math::Slerp(before[2], limb.End.LocalRotation, nearer > 0 ? share : 0);
