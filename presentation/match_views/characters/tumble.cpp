@@ -172,7 +172,7 @@ class TumbleView final : public MatchView {
     }
 
     void Place(SceneObject& hips) {
-        constexpr float high = 1.1f, ahead = 0.8f; // metres; he slides on
+        constexpr float high = 1.1f, ahead = 0.35f; // metres; he slides on
         const float share = Math::Clamp01((_seconds - Hit) / (Landed - Hit));
         const glm::vec3 lies = hips.Position(), moved = lies - std::exchange(_lay, lies);
         // While he comes down, no wall lets him through, wherever his body goes.
