@@ -12,6 +12,7 @@ BETWEEN vec2 fromTip;                // beside and ahead, in lengths of it
 BETWEEN float across;
 flat BETWEEN vec4 coneEdge; // with its length, and how much of it shows
 flat BETWEEN vec4 coneColor;
+flat BETWEEN float firstSeen; // how far ahead the floor comes into view over the hero's head
 
 #ifdef VERTEX
 float FloorAbout(vec2 place) { return FloorAt(ivec2(place * FloorHeights_ST.xy + FloorHeights_ST.zw)); }
@@ -35,6 +36,8 @@ void main() {
     vec3 world = vec3(tip.x, AimConePosition.y - 1.0, tip.y);
     vec2 floorBelow = FloorNear(world, 0.5); // at an edge, not what is below that; but he may jump
     world.y = floorBelow.y > 0.01 ? floorBelow.x : FloorNear(world, 2.0).x;
+    const float crown = 2.2;
+    firstSeen = distance(Eye.xz, tip) * crown / max(Eye.y - world.y - crown, 0.1);
     float steps = ceil(max(away * reach, 0.01) / 0.35);
     for (float i = 0.0; i < steps; i++) {
         world.xz += away * reach / steps * ahead;
@@ -50,18 +53,20 @@ void main() {
 }
 #else
 void main() {
-    // A row of chevrons that ends where the shots do, and before the feet of whoever they hit. They are broader with a broader aim, and as large in the picture near
-    // the hero as far from him.
+    // A row of pointed chevrons that ends where the shots do, and before the feet of whoever they hit. They are broader
+    // with a broader aim, and about as large in the picture far from the hero as near him.
     const float toEye = 5.5, bend = 0.9, spacing = 0.21;
     float aside = abs(fromTip.x) * coneEdge.z, away = fromTip.y * coneEdge.z + bend * aside + toEye;
     float middle = exp(spacing * (floor(log(away) / spacing) + 0.5)), place = middle - toEye;
-    float wide = clamp(0.45 * place * coneEdge.y / coneEdge.x, 0.024 * middle, 0.1 * middle);
+    float wide = clamp(0.45 * place * coneEdge.y / coneEdge.x, 0.035 * middle, 0.075 * middle);
     float left = textureLod(AimConeEnds, vec2(0.5), 0.0).r * coneEdge.z;
     left = min(left, coneEdge.z - AimConeBeyond) - place;
-    float thick = 0.016 * middle * min(2.0 * left, 1.0), depth = thick - length(vec2(bend + 0.45, 1.0 / (bend + 0.45)) * vec2(max(aside - wide, 0.0), away - middle));
+    float thick = 0.026 * middle * mix(1.0, 0.4, min(aside / wide, 1.0));
+    float depth = thick - length(vec2(bend + 0.45, 1.0 / (bend + 0.45)) * vec2(max(aside - wide, 0.0), away - middle));
     float point = fwidth(fromTip.y) * coneEdge.z, inside = clamp(depth / point + 0.5, 0.0, 1.0);
-    float cover = inside * step(1.5, place) * step(0.0, left) * coneEdge.w;
+    float cover = inside * step(max(1.5, firstSeen), place) * step(0.0, left) * coneEdge.w;
     cover *= step(length(fromTip), textureLod(AimConeEnds, vec2(across, 0.5), 0.0).r);
-    pixel = vec4(coneColor.rgb, cover * coneColor.a);
+    float rim = 1.0 - clamp((depth - 0.006 * middle) / point + 0.5, 0.0, 1.0); // without it, it would be lost on sand
+    pixel = vec4(mix(coneColor.rgb, coneColor.rgb * vec3(0.75, 0.42, 0.2), rim), cover * coneColor.a);
 }
 #endif

@@ -610,8 +610,9 @@ TEST(LevelDressing, TheAimEndsAtAPillarAndGoesOnBesideIt) {
 
 TEST(LevelDressing, TheAimLiesWholeOnSlopesBeforeHimAndBesideHim) {
     // Along the west of the stage, whose slope begins at x = -10 and is 4 m wide
-    EXPECT_THAT(AimConeAt(Park, {-9, 0.3f, -3}, 0, {{-10, 0, 1.79f}, {-9, 0.3f, 2.69f}, {-8, 0.6f, 1.79f}}),
-                testing::Each(true));
+    EXPECT_THAT(
+        AimConeAt(Park, {-9, 0.3f, -3}, 0, {{-9.7f, 0.09f, 2.06f}, {-9, 0.3f, 2.69f}, {-8.3f, 0.51f, 2.06f}}),
+        testing::Each(true));
     // Up to the carousel, whose edge is the steepest
     EXPECT_THAT(AimConeAt(R"({"Template": "Looks/Moods/Carousel"})", {-11, 0, 4.5f}, 90,
                           {{-9.15f, 0.23f, 4.5f}, {-7.43f, 1.05f, 4.5f}, {-5.31f, 1.4f, 4.5f}}),
