@@ -27,14 +27,17 @@ float MoveToEdge(glm::vec2& point) {
     return far.y > far.x ? std::copysign(90.0f, point.y) : point.x > 0 ? 0.0f : 180.0f;
 }
 
-/// The shortest way out of what covers it that doesn't lead off the canvas. It leaves the side that it was
-/// led to before only for a clearly shorter way.
+/// The shortest way out of what covers it that doesn't lead off the canvas, nor away from its edge. It leaves
+/// the side that it was led to before only for a clearly shorter way.
 glm::vec2 WayOutOf(const Ui::Box& cover, const Ui::Box& element, const Ui::Box& canvas, glm::vec2 before) {
     constexpr float clearly = 60;
     if (element.Within(cover).IsEmpty()) return {};
+    const glm::vec2 room = (canvas.Size() - element.Size()) / 2.0f - glm::abs(element.Center());
+    const glm::bvec2 isAtEdge = glm::lessThan(room, glm::vec2(1));
     glm::vec2 shortest = canvas.Size();
     float least = glm::length(shortest);
-    for (int axis : {0, 1})
+    for (int axis : {0, 1}) {
+        if (isAtEdge[axis] && !isAtEdge[1 - axis]) continue;
         for (float length : {cover.Min[axis] - element.Max[axis], cover.Max[axis] - element.Min[axis]}) {
             glm::vec2 way(0);
             way[axis] = length;
@@ -43,6 +46,7 @@ glm::vec2 WayOutOf(const Ui::Box& cover, const Ui::Box& element, const Ui::Box& 
             shortest = way;
             least = cost;
         }
+    }
     return shortest == canvas.Size() ? glm::vec2(0) : shortest;
 }
 

@@ -37,8 +37,8 @@ constexpr std::array Arms{SkeletonSlot::ShoulderLeft,  SkeletonSlot::ElbowLeft, 
 
 /// One state is "Visible" or "Invisible"; the other "OnScreen" or "OffScreen", and "Active" or "Inactive".
 /// That of one that keeps apart is also "Named", "Struck" while a number shows, or "Plain" for who is far or
-/// crowded, and "Clear", or "Faint" over somebody else; its number is "Above" or "Beside" it. One that
-/// _yields is "Free", or "Covering" somebody who matters more, or his bar, or below a key.
+/// crowded; its number is "Above" or "Beside" it. One that _yields is "Free", or "Covering" somebody who
+/// matters more, or his bar, or below a key.
 class BaseEntityHudObserverComponent : public MatchView, public ICanvasStateObject {
 public:
     BaseEntityHudObserverComponent() : MatchView(Target::Hero) {}
@@ -143,7 +143,7 @@ protected:
     virtual bool IsNeeded() const { return false; }
     /// How clearly its owner stands out from behind the level's walls.
     virtual float ShareInSight() const { return 1; }
-    const char* Place() const { return _isOverOther ? "Faint" : "Clear"; }
+    bool IsOverOther() const { return _isOverOther; }
     bool IsCalled() const { return _call && _call->IsActiveSelf(); }
     /// From whom the camera follows.
     float Metres() const { return _metres; }
@@ -372,18 +372,18 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
     bool IsNeeded() const override { return IsOwn() || IsAimedAt() || (IsAllied() && IsHurt()); }
     void SetCrowded(int others) override {
         BaseEntityHudObserverComponent::SetCrowded(others);
-        if (!IsOwn()) TrySet(_stateComponent, Place());
         const bool isWhole = _health.Last<"Hp">() >= _health.Last<"MaxHp">();
         const float close = _isBare ? 4 : 5; // metres: there every foe counts
         _isBare = !IsNeeded() && !IsCalled() && isWhole && Overhang() == 0 && others > (_isBare ? 0 : 1) &&
                   (IsAllied() || Metres() > close);
     }
     void SetCovering(bool isCovering) override {
-        BaseEntityHudObserverComponent::SetCovering(isCovering || _isBare);
+        const bool isIdle = IsAllied() && !IsNeeded() && !IsCalled() && Overhang() == 0;
+        BaseEntityHudObserverComponent::SetCovering(isCovering || _isBare || (isIdle && IsOverOther()));
     }
     bool IsBare() const override { return _isBare; }
     bool IsFoe() const override { return !IsAllied(); }
-    float ShareInSight() const override { return _inSight; }
+    float ShareInSight() const override { return _hasFaded ? 0 : _inSight; } // an arrow points to him then
     bool IsHurt() const override {
         const int hp = _health.Last<"Hp">();
         return hp > 0 && static_cast<float>(hp) < _hurtShare * static_cast<float>(_health.Last<"MaxHp">());

@@ -94,6 +94,21 @@ TEST(Markers, GoAroundAMessageWhileItIsSeen) {
     EXPECT_EQ(covered, 0) << "it jumps past";
 }
 
+TEST(Markers, StayAtTheEdgeBesideALowMessageInACorner) {
+    Player player;
+    SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}, "Children": [
+        {"Name": "Message", "Rect": "right 0 bottom 0 w 280 h 60"}]})");
+    CanvasSystem& system = MakeSystem(player);
+    system.SetupHud(Ui::Rect::Of(canvas), Ui::Rect::Of(canvas), {canvas.FindChild("Message")});
+    Marker marker(player, canvas);
+    const Subscription bound = system.Bind(marker, true);
+    marker.Place = {21.5f, -17.3f, 10}; // far below the message
+    player.Frames(2);
+    const glm::vec2 place = marker.ElementRect().AnchoredPosition();
+    EXPECT_LT(place.x, 360);
+    EXPECT_LT(place.y, -300);
+}
+
 struct PlaceMark : Marker {
     using Marker::Marker;
     bool IsOfPlace() const override { return true; }
