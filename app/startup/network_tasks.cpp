@@ -62,8 +62,9 @@ void CreateTcpNetworkTask(Startup& run) {
     auto& auth = run.Make<AuthStorage>(run.Storage(settings.AuthStoragePrefix(), Json::Defaults::Write),
                                        settings, SecretBox::WithKeyIn(run.Options.DataFolder.Path()));
     auth.IsEditor = run.IsEditor();
+    // It ends after all who ask it: a request that waits for another's end would fail.
     auto& network = run.Make<TcpNetworkProvider>(
-        run.MakeAt<TcpNetworkStateMachine>(Startup::Service, MakeConnection(run), auth));
+        run.MakeAt<TcpNetworkStateMachine>(Startup::Facade, MakeConnection(run), auth));
     if (settings.IsSyncMeta && !settings.EmulateValidateCommands)
         run.MakeAt<PingController>(Startup::Logic, network);
     if (!settings.IsSyncMeta && !auth.HasAuthData()) {

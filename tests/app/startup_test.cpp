@@ -129,6 +129,19 @@ TEST_F(StartupTest, AClientStartsWhileTheLastOneIsStillClosing) {
     EXPECT_NO_THROW(DataFolder{Folder});
 }
 
+TEST_F(StartupTest, WhoQuitsWhileRequestsWaitForEachOtherCausesNoErrors) {
+    Adjust = [](SettingsContainer& settings) { settings.Emulate->NetworkDelay = 500; };
+    Launch();
+    WaitForStart();
+    WaitFor("PlayButton/Play");
+    Wait(2);
+    Get<Meta::ClientMetaFacade>().CommandsCheat().Playtest();
+    Frames(2);
+    Click("PlayButton/Play");
+    Frames(2);
+    Quit();
+}
+
 TEST_F(StartupTest, ProgressGoesHomeWhereverTheGameIsStarted) {
     const auto set = [](const char* name, const char* value) {
         value ? setenv(name, value, 1) : unsetenv(name);
