@@ -141,11 +141,11 @@ TEST_F(FirstStart, DeltaLeadsThroughTheLessonsAndTheyAreNotRepeated) {
     }
 
     WaitForText("volunteered");
-    Face(13.4f, -1.8f);
+    Face(7.6f, 10);
     Wait(1);
     WalkTo(19, 7);
     WalkTo(24, 7.5f);
-    Face(14, 5);
+    Face(14, 18);
     Wait(1);
     Picture("tutorial_target");
     auto& target = Find<Ui::CanvasGroup>("Edges/GoalMarker");
@@ -156,20 +156,21 @@ TEST_F(FirstStart, DeltaLeadsThroughTheLessonsAndTheyAreNotRepeated) {
     Wait(1);
     Picture("tutorial_covered");
     EXPECT_EQ(target.Alpha, 1) << "where the stick has their place, they cover it";
-    WalkTo(16, 5);
+    WalkTo(16, 7.5f);
+    WalkTo(13, 8.5f);
     for (int frame = 0; frame < 70; frame++, Frames())
-        Face(13.4f, -1.8f);
+        Face(7.6f, 10);
     Picture("tutorial_fight");
-    WaitUntil([&] { return Face(13.4f, -1.8f), SeesText("brother"); }, "the end of the target");
+    WaitUntil([&] { return Face(7.6f, 10), SeesText("brother"); }, "the end of the target");
     for (int frame = 0; frame < 200; frame++, Frames())
-        Face(11.4f, -8);
+        Face(7.6f, 10);
     Picture("tutorial_trick");
     EXPECT_TRUE(SeesText("brother")) << "his weapon leaves this one alone";
     Hit(KeyCode::E); // wasps in place of the mortar
     Wait(0.3);
     Hit(KeyCode::Q);
     WaitUntil([&] { return Sees("First/Cooldown"); }, "wasps for the target", 1);
-    WaitUntil([&] { return Face(11.4f, -8), SeesText("point"); }, "the end of his brother");
+    WaitUntil([&] { return Face(7.6f, 10), SeesText("point"); }, "the end of his brother");
 
     Lesson("point", "tutorial_capture");
     EXPECT_FALSE(SeesText("Volunteer"));

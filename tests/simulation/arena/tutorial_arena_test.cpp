@@ -11,6 +11,7 @@
 #include "simulation/shared/battle_timer_data.h"
 #include "simulation/shared/capture_point_data.h"
 #include "simulation/shared/gem_data.h"
+#include "simulation/shared/match_entities.h"
 #include "tests/simulation/fixtures/arena_match.h"
 
 using namespace Quarvel;
@@ -44,8 +45,8 @@ TEST(TutorialArena, CanBeCompleted) {
         glm::vec3 LookAt;
     } tasks[] = {{{{24, 0, 7}, {19, 0, 6}}, {19, 0, 6}},
                  {{{15.4f, 0, 7.3f}, {13.2f, 0, 7.8f}, {9.8f, 0, 11.8f}, {13.5f, 0, 3}}, {13.5f, 0, 3}},
-                 {{{13.5f, 0, 3}}, {13.4f, 0, -1.8f}}, // weapons fire at what is before them
-                 {{{13.5f, 0, 3}}, {11.4f, 0, -8}},    // but leave this one to the mortar
+                 {{{13.5f, 0, 9}}, {7.6f, 0, 10}}, // weapons fire at what is before them
+                 {{{13.5f, 0, 9}}, {7.6f, 0, 10}}, // but leave this one to the mortar
                  {{{6, 0, 1}, {0, 0, 0}}, {0, 0, 0}}};
     for (int step = 0; const auto& [way, lookAt] : tasks) {
         SCOPED_TRACE(step);
@@ -162,11 +163,11 @@ struct TargetLesson {
                      ArenaMatch::TutorialArena};
     Entity Hero, Target;
 
-    TargetLesson() {
+    explicit TargetLesson(int step = 2) {
         Match.StepSeconds(1);
         Hero = Match.Heroes()[0];
         auto& tutorial = Match.All.Get<TutorialPlayerData>(Match.PlayerOf(Hero));
-        tutorial.CurrentStep = 2;
+        tutorial.CurrentStep = step;
         tutorial.Condition = TutorialFrameState::Prepare;
         Match.StepSeconds(1);
         for (auto [body, hp] : Match.All.Each<const HpData, With<BreakableObjectTag, WeaponTargetTag>>())
@@ -197,46 +198,41 @@ TEST(TutorialArena, TheTargetFallsToWhoeverStandsAgainstIt) {
     }
 }
 
-TEST(TutorialArena, TheTargetCanBeShotFromWhereverTheLastGemLay) {
-    TargetLesson lesson;
-    ASSERT_TRUE(lesson.Target);
-    const glm::vec3 target = lesson.Match.Position(lesson.Target);
-    for (glm::vec3 gem : {glm::vec3(14.5f, 1, 8), glm::vec3(15, 1, 5.5f), glm::vec3(13.5f, 1, 3)}) {
-        for (float side : {-0.7f, 0.0f, 0.7f}) // he takes it in passing
-            EXPECT_GT(lesson.DamageIn60Steps(gem + glm::vec3(side, 0, 0), target), 100) << gem.z << side;
-    }
-}
+// Shells are thicker than bullets, and cubes stand between the gems.
+TEST(TutorialArena, BothTargetsFallToWhoeverStaysWhereTheLastGemLay) {
+    for (int link : {13, 14, 15}) {
+        for (float side : {-0.7f, 0.7f}) { // he takes it in passing
+            SCOPED_TRACE(fmt::format("{0} {1}", link, side));
+            TargetLesson lesson;
+            ArenaMatch& match = lesson.Match;
+            const Entity gem = SceneObjectUtils::GetLinkEntity(match.All, link);
+            ASSERT_TRUE(gem);
+            const glm::vec3 place = match.Position(gem) + glm::vec3(side, 0.5f, 0);
+            auto& tutorial = match.All.Get<TutorialPlayerData>(match.PlayerOf(lesson.Hero));
+            auto stand = [&](const glm::vec3& lookAt) {
+                QuarTransformAspect(match.All, lesson.Hero).SetWorldPosition(place);
+                match.Steer(lesson.Hero, place, lookAt);
+                match.Step();
+            };
+            const glm::vec3 first = match.Position(lesson.Target);
+            for (int i = 0; i < 600 && tutorial.Condition != TutorialFrameState::None; i++)
+                stand(first);
+            ASSERT_EQ(tutorial.Condition, TutorialFrameState::None);
 
-// Shells are thicker than bullets, and those cubes stand where the last gems lead.
-TEST(TutorialArena, WhoeverFellsTheFirstTargetFromBesideTheCubesHitsTheSecondFromThere) {
-    for (glm::vec3 place :
-         {glm::vec3(10.8f, 1, 6.4f), glm::vec3(10.8f, 1, 7.2f), glm::vec3(10.3f, 1, 9.2f)}) {
-        SCOPED_TRACE(place.z);
-        TargetLesson lesson;
-        ArenaMatch& match = lesson.Match;
-        auto& tutorial = match.All.Get<TutorialPlayerData>(match.PlayerOf(lesson.Hero));
-        auto stand = [&](const glm::vec3& lookAt) {
-            QuarTransformAspect(match.All, lesson.Hero).SetWorldPosition(place);
-            match.Steer(lesson.Hero, place, lookAt);
-            match.Step();
-        };
-        const glm::vec3 first = match.Position(lesson.Target);
-        for (int i = 0; i < 600 && tutorial.Condition != TutorialFrameState::None; i++)
-            stand(first);
-        ASSERT_EQ(tutorial.Condition, TutorialFrameState::None);
-
-        tutorial.CurrentStep = 3;
-        tutorial.Condition = TutorialFrameState::Prepare;
-        match.StepSeconds(1);
-        glm::vec3 second(0);
-        for (auto [body, hp] : match.All.Each<const HpData, With<BreakableObjectTag>>())
-            if (hp.MaxHp == 200) second = match.Position(body);
-        for (int i = 0; i < 200 && tutorial.Condition != TutorialFrameState::None; i++) {
-            if (i == 50)
-                AbilityUtils::AddUseRequest(match.All, match.AbilityOf(lesson.Hero, Packaged::Mortar), true);
-            stand(second);
+            tutorial.CurrentStep = 3;
+            tutorial.Condition = TutorialFrameState::Prepare;
+            match.StepSeconds(1);
+            glm::vec3 second(0);
+            for (auto [body, hp] : match.All.Each<const HpData, With<BreakableObjectTag>>())
+                if (hp.MaxHp == 200) second = match.Position(body);
+            for (int i = 0; i < 200 && tutorial.Condition != TutorialFrameState::None; i++) {
+                if (i == 50)
+                    AbilityUtils::AddUseRequest(match.All, match.AbilityOf(lesson.Hero, Packaged::Mortar),
+                                                true);
+                stand(second);
+            }
+            EXPECT_EQ(tutorial.Condition, TutorialFrameState::None);
         }
-        EXPECT_EQ(tutorial.Condition, TutorialFrameState::None);
     }
 }
 
@@ -244,11 +240,9 @@ TEST(TutorialArena, WhoeverFellsTheFirstTargetFromBesideTheCubesHitsTheSecondFro
 TEST(TutorialArena, WhoeverWalksUpToTheSecondTargetFellsItWithEitherOfHisArms) {
     for (int arm : {Packaged::Mortar, Packaged::Wasps}) {
         SCOPED_TRACE(arm);
-        TargetLesson lesson;
+        TargetLesson lesson(3);
         ArenaMatch& match = lesson.Match;
         auto& tutorial = match.All.Get<TutorialPlayerData>(match.PlayerOf(lesson.Hero));
-        tutorial.CurrentStep = 3;
-        tutorial.Condition = TutorialFrameState::Prepare;
         if (arm == Packaged::Wasps)
             AbilityUtils::AddUseRequest(match.All, match.AbilityOf(lesson.Hero, Packaged::Rearm), true);
         match.StepSeconds(1);
