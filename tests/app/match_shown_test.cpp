@@ -1165,6 +1165,24 @@ TEST(MatchShown, AFaceIsHurtOnlyAsLongAsItHurts) {
     EXPECT_FALSE(isHurt());
 }
 
+TEST(MatchShown, WhoIsKnockedDownWhiteFromABlowGetsUpInHisOwnColours) {
+    StagedMatch match("Arena", Kestrel);
+    Tests::Player& player = match.Player;
+    StandBehindTheEnemy(match);
+    const CharacterRuntimeInfo& body =
+        *match.Facade().CurrentTarget.GetTarget(match.HeroOf(Enemy))->RuntimeInfo();
+    auto isWhite = [&] { return body.MainRenderers().at(0)->Overrides.GetFloat("_Flash") > 0.1f; };
+    for (int frames = 0; frames < 5; frames++) {
+        match.Hurt(match.HeroOf(Enemy), Me, 200);
+        player.Frames(frames);
+        match.KnockDown(Enemy, 1);
+        player.WaitUntil([&] { return !body.Transform->IsActive(); }, "his fall", 1);
+        player.WaitUntil([&] { return body.Transform->IsActive(); }, "his return", 5);
+        player.Wait(0.5);
+        EXPECT_FALSE(isWhite()) << frames;
+    }
+}
+
 TEST(MatchShown, BlowsOfTheTimeAwayThrowNobodyOver) {
     StagedMatch match("Arena", Kestrel, ConnectType::Server);
     Tests::Player& player = match.Player;

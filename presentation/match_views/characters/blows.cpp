@@ -159,7 +159,7 @@ void Blows::Apply(const CharacterRuntimeInfo& body, float deltaTime) {
 }
 
 void Blows::Flash(const CharacterRuntimeInfo& body, float deltaTime) {
-    if (_flash == 0) return;
+    // Also once it is over: whoever was knocked down meanwhile was shown by another body.
     for (const Ref<Renderer>& renderer : body.MainRenderers())
         renderer->Overrides.SetFloat("_Flash", _flash);
     _flash = _flash < Slight ? 0 : _lit < 0.03f ? _flash : _flash * std::exp(-40 * deltaTime);
