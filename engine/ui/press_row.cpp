@@ -71,7 +71,8 @@ bool PressRow::IsStray(glm::vec2 place, SceneObject* key, bool isLocked) {
     // Wherever on that key: a finger doesn't hit the same spot twice, and what moves takes its middle along.
     const bool isSecond = _row.IsSpent && _clock - _row.LastCounted < DoubleClickTime;
     if (isSecond && before && before == key) return true;
-    const double rest = _row.Presses > 2 ? RowRest : DoubleClickTime;
+    const bool isFight = place == Keyboard && _row.IsBesideInterface; // it may be over by now
+    const double rest = isFight ? RhythmRest : _row.Presses > 2 ? RowRest : DoubleClickTime;
     const bool hasPageGone = _row.HasPageGone && isLocked; // while pages change, he means the last one
     if (!isNear || pause > rest)
         _row = {.Place = place, .Began = isNear && pause < RhythmRest ? _row.Began : _clock};

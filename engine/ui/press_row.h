@@ -33,6 +33,9 @@ public:
     /// for it, and for as long as he clicks on and on since before.
     bool IsTargetKnown() const;
 
+    /// The place of Enter and Space: far from all pointers.
+    static constexpr glm::vec2 Keyboard{-1e6f};
+
     // For Pointers
 
     void Advance(double seconds) { _clock += seconds; }

@@ -149,15 +149,19 @@ TEST_F(MatchEndTest, KeysThatAreMeantForTheFightSkipNothing) {
     WaitUntil([&] { return TryFind("ResultScreen"); }, "the end");
     Wait(1);
     Hit(KeyCode::Escape);
-    auto keepPressing = [&](double seconds) {
-        for (constexpr double pause = 0.25; seconds > 0; seconds -= pause, Wait(pause))
+    auto keepPressing = [&](double seconds, double longestPause) {
+        for (int presses = 1; seconds > 0; presses++) {
+            const double pause = presses % 3 == 0 ? longestPause : 0.25;
             Hit(KeyCode::Space);
-        Wait(1); // he looks up
+            Wait(pause);
+            seconds -= pause;
+        }
+        Wait(1.2); // he looks up
     };
-    keepPressing(6);
+    keepPressing(6, 1);
     ASSERT_TRUE(IsIn("ResultScreen", "Teams"));
     EXPECT_TRUE(Sees("ResultScreen/Continue"));
-    keepPressing(12); // the first leads on
+    keepPressing(12, 0.25); // the first leads on
     ASSERT_TRUE(TryFind("ResultScreen") && IsIn("ResultScreen", "Completed"));
     Hit(KeyCode::Space);
     WaitForLobby();

@@ -42,9 +42,8 @@ void InternalInputTapComponent::ClickLeading() {
         if (tap->_interactable && IsInReach(tap->Object())) reached.emplace_back(tap);
     InternalInputTapComponent* leading = reached.size() == 1 ? reached.front().Get() : nullptr;
     // Whoever presses on and on, in a fight that is over, means no key that has come since.
-    constexpr glm::vec2 keyboard(-1e6f); // is one place, far from all pointers
-    const bool counts = Ui::MainInterface().Pointers.Row.Press(
-        keyboard, leading ? &leading->Object() : nullptr, false);
+    const bool counts = Ui::MainInterface().Pointers.Row.Press(Ui::PressRow::Keyboard,
+                                                               leading ? &leading->Object() : nullptr, false);
     if (leading && counts) leading->Click();
 }
 
