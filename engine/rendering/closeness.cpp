@@ -62,9 +62,10 @@ float ShareLeft(const Renderer& body, const View& view, float clearTo,
                      1 - CutOff(bounds, view) * material->GetFloat("YieldsAtEdge")});
 }
 
-float Visibility(const Bounds& body, bool yieldsAtEdge) {
+float VisibilityOfFigure(const glm::vec3& middle, bool yieldsAtEdge) {
     const Camera* camera = Camera::Main();
     if (!camera) return 1;
+    const Bounds body = Bounds::Around(middle, {1, 2, 1});
     float left = ShareLeft(body, camera->Object().Position(), MainStage().Globals.GetFloat("ClearTo"));
     if (yieldsAtEdge) left = std::min(left, 1 - CutOff(body, camera->View()));
     return left * left;

@@ -23,8 +23,8 @@ float ShareLeft(const Bounds& body, const glm::vec3& eye, float clearTo);
 /// material says.
 float ShareLeft(const Renderer& body, const View& view, float clearTo,
                 const std::optional<glm::vec3>& followed);
-/// How clearly it is seen in the picture of the main camera.
-float Visibility(const Bounds& body, bool yieldsAtEdge = false);
+/// How clearly one who stands there is seen in the picture of the main camera.
+float VisibilityOfFigure(const glm::vec3& middle, bool yieldsAtEdge = false);
 
 /// Who holds a thing, or the thing itself.
 const Renderer& BodyOf(const Renderer& thing);

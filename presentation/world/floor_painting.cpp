@@ -1,6 +1,7 @@
 #include "presentation/world/floor_painting.h"
 
 #include <future>
+#include <optional>
 
 #include <glm/gtx/rotate_vector.hpp>
 
@@ -128,6 +129,23 @@ void PaintRows(glm::ivec2 size, const auto& paint) {
         part.get();
 }
 
+/// Water has the colours of its banks where it ends, or these would have a bright line along their edges.
+Picture WithBanks(const Picture& picture, const auto& isWater) {
+    Picture banked = picture;
+    PaintRows(picture.Size, [&](glm::ivec2 texel, int i) {
+        if (!isWater(texel)) return;
+        for (int side = 0; side < 9; side++) {
+            const glm::ivec2 beside =
+                glm::clamp(texel + glm::ivec2(side % 3, side / 3) - 1, {}, picture.Size - 1);
+            if (isWater(beside)) continue;
+            const Color bank = picture.At(beside.x, beside.y);
+            banked.Pixels[i] = Color(bank.R, bank.G, bank.B, picture.At(texel.x, texel.y).A).Packed();
+            return;
+        }
+    });
+    return banked;
+}
+
 } // namespace
 
 Picture PaintLamplight(const LevelStyle& style, glm::vec2 corner, glm::vec2 size) {
@@ -145,10 +163,10 @@ Picture PaintLamplight(const LevelStyle& style, glm::vec2 corner, glm::vec2 size
 
 Picture PaintFloors(const std::vector<LevelBlock>& blocks, const LevelStyle& style, glm::vec2 corner,
                     glm::vec2 size, float waterHeight) {
-    const bool isShared = style.DeckPicture == style.GroundPicture;
-    const Picture ground = PictureOf(style.GroundPicture),
-                  ofDecks = PictureOf(isShared ? "" : style.DeckPicture);
-    const Picture& decks = isShared ? ground : ofDecks;
+    const Picture ground = PictureOf(style.GroundPicture);
+    std::optional<Picture> ofDecks; // which may be the same
+    if (style.DeckPicture != style.GroundPicture) ofDecks = PictureOf(style.DeckPicture);
+    const Picture& decks = ofDecks ? *ofDecks : ground;
     const glm::ivec2 looks = size * float(LooksPerMetre);
     const int texelsPerLook = std::max(MinTexelsPerLook, std::max(ground.Size.x, decks.Size.x) / looks.x);
     const glm::ivec2 texels = looks * texelsPerLook;
@@ -205,24 +223,10 @@ Picture PaintFloors(const std::vector<LevelBlock>& blocks, const LevelStyle& sty
         picture.Pixels[i] = Color(glm::vec4(paint / BrightestPaint, alpha)).Packed();
     });
     if (waterHeight == 0) return picture;
-
-    // Water has the colours of its banks where it ends, or these would have a bright line along their edges.
-    auto isWet = [&](glm::ivec2 texel) {
+    return WithBanks(picture, [&](glm::ivec2 texel) {
         const glm::ivec2 look = texel / texelsPerLook;
         return isWater(look.y * looks.x + look.x);
-    };
-    Picture banked = picture;
-    PaintRows(texels, [&](glm::ivec2 texel, int i) {
-        if (!isWet(texel)) return;
-        for (int side = 0; side < 9; side++) {
-            const glm::ivec2 beside = glm::clamp(texel + glm::ivec2(side % 3, side / 3) - 1, {}, texels - 1);
-            if (isWet(beside)) continue;
-            const Color bank = picture.At(beside.x, beside.y);
-            banked.Pixels[i] = Color(bank.R, bank.G, bank.B, picture.At(texel.x, texel.y).A).Packed();
-            return;
-        }
     });
-    return banked;
 }
 
 } // namespace Quarvel

@@ -72,7 +72,7 @@ TEST_F(Designer, ANewHeroHasItsPlaceholdersAndReachesTheGameOnceHeIsWhole) {
                                {"Color", "$Sun.Top"},
                                {"Weapon", "Heroes/Lynx/Weapon"},
                                {"Hit", "Views/Hits/Lynx"},
-                               {"HeavyHit", "Views/Hits/HeavyLynx"},
+                               {"HeavyHit", "Views/Hits/Lynx/Heavy"},
                                {"FinalHit", "Views/Hits/FinalLynx"}})
         Do({"item", "set", "Hero/Hero_01", item, value});
     std::string looks;

@@ -146,6 +146,17 @@ void AddOnFloor(MeshData& data, MeshVertex vertex, const glm::vec3& middle, cons
         }
 }
 
+/// No two muzzle flashes are alike: a long one is slim, and some are turned over.
+void Vary(glm::vec3& along, glm::vec3& across, std::uint32_t seed) {
+    constexpr float aslant = 0.3f; // radians
+    const float longer = glm::mix(0.65f, 1.4f, std::round(2 * ChanceOf(seed, 4)) / 2);
+    const float turn = aslant * (2 * ChanceOf(seed, 5) - 1), side = ChanceOf(seed, 6) < 0.5f ? -1.f : 1.f;
+    const glm::vec3 way = glm::normalize(along), beside = glm::normalize(across);
+    along = glm::length(along) * longer * (std::cos(turn) * way + std::sin(turn) * beside);
+    across =
+        glm::length(across) * side / std::sqrt(longer) * (std::cos(turn) * beside - std::sin(turn) * way);
+}
+
 void AddFlat(MeshData& data, const ParticleSystem& system, const Shown& shown, const glm::quat& plane,
              const glm::vec3& flight, const View& view) {
     auto [along, across] = AxesOf(shown, system.Facing, plane, flight, view);
@@ -154,16 +165,7 @@ void AddFlat(MeshData& data, const ParticleSystem& system, const Shown& shown, c
     glm::vec3 middle = shown.Position;
     const bool spreads = system.Look >= ParticleLook::Cough;
     if (system.Look == ParticleLook::Bolt) along *= glm::mix(0.65f, 1.3f, ChanceOf(shown.Source->Seed, 4));
-    if (spreads) {                     // no two alike: a long one is slim, and some are turned over
-        constexpr float aslant = 0.3f; // radians
-        auto chance = [&](std::uint32_t which) { return ChanceOf(shown.Source->Seed, which); };
-        const float longer = glm::mix(0.65f, 1.4f, std::round(2 * chance(4)) / 2);
-        const float turn = aslant * (2 * chance(5) - 1), side = chance(6) < 0.5f ? -1.f : 1.f;
-        const glm::vec3 way = glm::normalize(along), beside = glm::normalize(across);
-        along = glm::length(along) * longer * (std::cos(turn) * way + std::sin(turn) * beside);
-        across =
-            glm::length(across) * side / std::sqrt(longer) * (std::cos(turn) * beside - std::sin(turn) * way);
-    }
+    if (spreads) Vary(along, across, shown.Source->Seed);
     if (spreads && glm::dot(flight, flight) > 0) {
         constexpr float shortest = 0.65f; // seen from behind or before
         const glm::vec3 toEye = glm::normalize(view.Position - shown.Position);

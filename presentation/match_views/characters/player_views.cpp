@@ -111,7 +111,7 @@ class CharacterTeamViewComponent final : public MatchView {
         _shown = Math::Clamp01(_shown + (isSeen ? FrameTime() : -FrameTime()) / fading);
         _ring->SetEnabled(_shown > 0 && !Facade().Match().GetResult());
         const glm::vec3 middle = Object().Position() + ShownBehind(Object().Find<BaseBodyView>());
-        const float visibility = _shown * Visibility(Bounds::Around(middle, {1, 2, 1}), IsAllied());
+        const float visibility = _shown * VisibilityOfFigure(middle, IsAllied());
         _ring->Overrides.SetColor("_Color", Color::White.WithAlpha(0.85f * visibility));
         // In his ragdoll's place he goes on, but isn't shown.
         if (_level && Object().IsActive()) _level->Shade(middle - Math::Up, 0.8f, visibility);

@@ -96,8 +96,7 @@ class TumbleView final : public MatchView {
             const auto floor = _level->FloorBelow(place + 0.3f * Math::Up);
             if (!floor) continue;
             const float nearness = Math::Clamp01(1.2f - (place.y - *floor) / highest);
-            _level->Shade({place.x, *floor, place.z}, reach,
-                          nearness * Visibility(Bounds::Around(place, {1, 2, 1})));
+            _level->Shade({place.x, *floor, place.z}, reach, nearness * VisibilityOfFigure(place));
         }
     }
 

@@ -33,7 +33,7 @@ private:
 
     void OnDisposing() override {
         for (auto& [player, fighter] : _fighters)
-            fighter.InPlay.clear();
+            fighter.InPlay.Dispose();
     }
 
     void Follow(int player, int hero) {
@@ -41,15 +41,15 @@ private:
         Facade().Events.UnbindTargetEntity(player);
         Fighter& fighter = _fighters[player];
         fighter.LastHp = 0;
-        fighter.InPlay.clear();
-        fighter.InPlay.push_back(BindTo(hero, fighter.Health));
-        fighter.InPlay.push_back(BindTo(hero, fighter.Targets));
-        fighter.InPlay.push_back(Facade().CurrentTarget.OnTarget(hero, [this, player](BaseEntityView& body) {
+        fighter.InPlay.Dispose();
+        fighter.InPlay += BindTo(hero, fighter.Health);
+        fighter.InPlay += BindTo(hero, fighter.Targets);
+        fighter.InPlay += Facade().CurrentTarget.OnTarget(hero, [this, player](BaseEntityView& body) {
             // A ragdoll's own object stays behind; its main bone is where it lies.
             CharacterRuntimeInfo* info = body.RuntimeInfo();
             Facade().Events.BindTargetEntity(player,
                                              info && info->IsRagdoll ? info->MainBone.Get() : &body.Object());
-        }));
+        });
     }
 
     /// The match tells a player only of his own fights. Of others he sees who loses health, and who aims at
@@ -92,7 +92,7 @@ private:
         Watch<IHpOutputComponent> Health;
         Watch<ICurrentTargetsOutputComponent> Targets;
         int LastHp = 0;
-        std::vector<Subscription> InPlay; ///< to his hero
+        DisposableList InPlay; ///< ends with his hero
     };
     std::map<int, Fighter> _fighters;
 };

@@ -101,11 +101,9 @@ public:
             alpha = IsPlain(_isOutOfView && alpha > 0 ? 1 : inView);
         }
         if (_apart && _followed && !IsOwn()) { // or it would seem to be that of whoever stands behind him
-            const float seen =
-                _followed->IsActive()
-                    ? ShareInSight() *
-                          Visibility(Bounds::Around(_followed->Position(), {1, 2, 1}), IsAllied())
-                    : 0;
+            const float seen = _followed->IsActive()
+                                   ? ShareInSight() * VisibilityOfFigure(_followed->Position(), IsAllied())
+                                   : 0;
             constexpr float far = 36; // metres: from there on a mark is larger than he
             _isInPicture = seen > 0.5f && metres < far;
             alpha = IsPlain(alpha * seen);
@@ -139,7 +137,7 @@ public:
     }
 
 protected:
-    /// Also in a crowd, where the others have no name, and from afar, where heroes have only a slim bar.
+    /// Also in a crowd and from afar, where the others have no name.
     virtual bool IsNeeded() const { return false; }
     /// How clearly its owner stands out from behind the level's walls.
     virtual float ShareInSight() const { return 1; }
@@ -223,8 +221,7 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
             const auto* behind = _hasFallen ? _body->Object().Find<BehindLocalHeroView>() : nullptr;
             _behindHero =
                 Math::Approach(_behindHero, behind && behind->IsHidden() ? 1.0f : 0.0f, 14, FrameTime());
-            const float left =
-                _followed ? Visibility(Bounds::Around(_followed->Position(), {1, 2, 1}), IsAllied()) : 1;
+            const float left = _followed ? VisibilityOfFigure(_followed->Position(), IsAllied()) : 1;
             _hasFaded = left < (_hasFaded ? 0.6f : 0.4f);
             constexpr float toFade = 0.25f; // seconds
             _inSight = Math::MoveTowards(_inSight, IsAimedAt() || IsInSight(), FrameTime() / toFade);
