@@ -25,8 +25,8 @@ BETWEEN vec2 onGrain;
 flat BETWEEN vec4 grain; // how much of each there is
 #else
 #define TILES
-uniform vec4 _Relief; // parts along a tile, 0 without; 1 if they stand on corners; half the width of seams, of a part; depth
-BETWEEN vec2 onTile;  // in its parts
+uniform vec4 _Relief; // 1 with tiles, 0 without; 1 if they stand on corners; half the width of seams, of a tile; depth
+BETWEEN vec2 onTile; // in tiles
 #ifdef SATIN
 BETWEEN vec3 gleam; // how bright a level place is, and what is added where it leans to each side of a cushion
 #else

@@ -71,32 +71,12 @@ glm::vec3 LamplightAt(const std::vector<FloorLamp>& lamps, glm::vec2 place) {
     return light;
 }
 
-/// How much lighter or darker than others a part of the tiles is, from -1 to 1.
+/// How much lighter or darker than others a tile is, from -1 to 1.
 float ToneAt(const LevelBlock& block, const TileRelief& tiles, glm::vec2 place) {
     const glm::vec2 area = TiledSize(block), count = glm::max(glm::round(area / tiles.Side), 1.f),
-                    at = (block.ToLocal(place) / area + 0.5f) * count * tiles.Parts;
-    const glm::ivec2 part(glm::floor(tiles.IsDiagonal ? glm::vec2(at.x + at.y, at.x - at.y) : at));
-    return 2 * Chance(part, 3) - 1;
-}
-
-/// The light on rolls of velvet, or on cushions of satin that are buttoned down where their seams cross. The
-/// sun stands in the south for both teams.
-float UpholsteryAt(const TileRelief& tiles, glm::vec2 place) {
-    if (tiles.Bulge == 0) return 1;
-    const glm::vec2 at = place * tiles.Parts / tiles.Side;
-    auto crease = [](float away) { return std::exp(-25 * away * away); };
-    if (!tiles.IsDiagonal) {
-        const float north = 2 * glm::fract(at.y) - 1;
-        return 1 - tiles.Bulge * (north + crease(1 - std::abs(north)));
-    }
-    const glm::vec2 side = 2.f * glm::fract(glm::vec2(at.x + at.y, at.x - at.y)) - 1.f,
-                    toSeam = 1.f - glm::abs(side), dome = 1.f - side * side;
-    const float seam = std::min(toSeam.x, toSeam.y), button = glm::length(toSeam);
-    // Level in the seams, or their two sides would meet in teeth.
-    const float north = (1 - crease(seam)) * (side.x * dome.y - side.y * dome.x),
-                sheen = (north + 0.4f) / 0.35f;
-    return 1 + tiles.Bulge * (1.2f * std::exp(-sheen * sheen) - north - 1.4f * std::exp(-5 * seam) -
-                              0.4f * crease(seam) - 1.6f * std::exp(-9 * button * button));
+                    at = (block.ToLocal(place) / area + 0.5f) * count;
+    const glm::ivec2 tile(glm::floor(tiles.IsDiagonal ? glm::vec2(at.x + at.y, at.x - at.y) : at));
+    return 2 * Chance(tile, 3) - 1;
 }
 
 /// Stages are bright on top and darken towards their foot, from where their shade runs out on the ground, or
@@ -209,9 +189,6 @@ Picture PaintFloors(const std::vector<LevelBlock>& blocks, const LevelStyle& sty
             const TileRelief& tiles = floor->Is == Ground ? style.GroundTiles : style.DeckTiles;
             const glm::vec2 place = corner + (looked + 0.5f) / float(LooksPerMetre);
             if (tiles.Tones > 0) alpha = 0.8f + 2 * tiles.Tones * ToneAt(*floor, tiles, place);
-            const FloorArea* area = style.AreaAt({place.x, floor->Top(), place.y});
-            if (!(area && area->IsPlain))
-                paint *= UpholsteryAt(floor->Is == Stage ? style.GroundTiles : tiles, place);
             const Picture& painted = floor->Is == Ground ? ground : decks;
             const glm::ivec2 there = texel * painted.Size / texels;
             const Color color = painted.At(there.x, there.y);

@@ -37,8 +37,8 @@ int BlockAt(const std::vector<LevelBlock>& blocks, const glm::vec3& place) {
 }
 
 void Carve(MeshRenderer& floor, const TileRelief& tiles) {
-    const float width = SeamWidth * tiles.Parts / tiles.Side * (tiles.IsDiagonal ? std::sqrt(2.f) : 1);
-    floor.Overrides.SetVector("_Relief", {tiles.Parts, tiles.IsDiagonal, width / 2, tiles.Depth});
+    const float width = SeamWidth / tiles.Side * (tiles.IsDiagonal ? std::sqrt(2.f) : 1);
+    floor.Overrides.SetVector("_Relief", {1, tiles.IsDiagonal, width / 2, tiles.Depth});
 }
 
 /// Around cover, with which it makes way. It ends where the floor does, or it would hang over the edge.

@@ -19,21 +19,18 @@ struct BlockMotion {
 /// What the tiles of a floor are like up close.
 struct TileRelief {
     float Side = 2;          ///< of a tile, in metres
-    float Parts = 1;         ///< along a tile
-    bool IsDiagonal = false; ///< its parts stand on their corners
+    bool IsDiagonal = false; ///< they stand on their corners
     float Depth = 0;         ///< of the seams, up to 1
-    float Tones = 0;         ///< how much the parts differ
-    float Bulge = 0;         ///< of the parts: of cushions on their corners, or of rolls from west to east
-    FIELDS(TileRelief, Side, Parts, IsDiagonal, Depth, Tones, Bulge);
+    float Tones = 0;         ///< how much they differ
+    FIELDS(TileRelief, Side, IsDiagonal, Depth, Tones);
 };
 
 /// A part of the floors whose tiles have a colour of their own.
 struct FloorArea {
     glm::vec2 From{0}, To{0}; ///< x and z
     std::string Color;
-    float Above = -1;     ///< lower floors there aren't part of it
-    bool IsPlain = false; ///< its tiles don't bulge
-    FIELDS(FloorArea, From, To, Color, Above, IsPlain);
+    float Above = -1; ///< lower floors there aren't part of it
+    FIELDS(FloorArea, From, To, Color, Above);
 };
 
 /// A pool of light on the floors, or what comes through a window.

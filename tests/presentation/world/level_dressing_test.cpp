@@ -300,27 +300,6 @@ TEST(LevelDressing, EachTileHasItsToneAndTheFootOfAWallIsDark) {
     EXPECT_GT(tones.size(), 6);
 }
 
-TEST(LevelDressing, CushionsAndRollsBulgeTowardsTheSunAndRunOnFromOnePlatformToTheNext) {
-    using enum LevelBlock::Kind;
-    LevelBlock west{Platform, {-5, 0, 0}, {6, 2, 16}}, east{Platform, {3, 0, 0}, {10, 2, 16}};
-    for (LevelBlock* deck : {&west, &east})
-        deck->TopSize = {deck->Size.x, deck->Size.z};
-    for (bool areCushions : {true, false}) {
-        const TileRelief tiles{.Side = 4, .IsDiagonal = areCushions, .Bulge = 0.1f};
-        const FloorArea plain{.From = {-8, 4}, .To = {8, 8}, .IsPlain = true};
-        const Picture paint =
-            PaintFloors({west, east}, {.DeckTiles = tiles, .Areas = {plain}}, {-8, -8}, {16, 16});
-        auto at = [&](float x, float z) { return paint.At(int(16 * (x + 8)), int(16 * (z + 8))).G; };
-        for (float x : {-6.f, -2.f, 2.f, 6.f}) { // the middles of cushions, one of them on both platforms
-            const float middle = areCushions ? 0 : 2;
-            EXPECT_GT(at(x, middle - 0.8f), at(x, middle + 0.8f)) << x;
-            EXPECT_LT(at(x - 1, middle + (areCushions ? 1 : 1.95f)), 0.9f * at(x, middle)) << x;
-            EXPECT_NEAR(at(x - 0.5f, middle), at(x + 0.5f, middle), 2) << x;
-            EXPECT_EQ(at(x, 5), at(x, 7)) << x;
-        }
-    }
-}
-
 TEST(LevelDressing, LampsLightTheFloorsAroundThemInTheirOwnColours) {
     LevelBlock ground{LevelBlock::Kind::Ground, {0, -1, 0}, {16, 1, 16}};
     ground.TopSize = {16, 16};
