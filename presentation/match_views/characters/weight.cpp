@@ -113,11 +113,15 @@ private:
 
     glm::vec3 Feet() const { return Object().Position() - 0.9f * Math::Up; }
 
-    /// What lies there, or water, unless it would give him away.
+    /// What lies below him, unless it would give him away. Water only splashes.
+    LooseGround* GroundOrSplash(float power) const {
+        const bool isHidden = _invisible.Last<"InvisibleEnabled">();
+        return isHidden || Facade().Splash(Feet(), power) ? nullptr : Facade().Ground.Get();
+    }
+
     void Stir(const glm::vec3& aside, const glm::vec3& speed, int count, float splash) {
-        if (!_footing->IsOnFeet() || _invisible.Last<"InvisibleEnabled">()) return;
-        if (!Facade().Splash(Feet(), splash) && Facade().Ground)
-            Facade().Ground->Raise(Feet() + aside, speed, count);
+        if (!_footing->IsOnFeet()) return;
+        if (LooseGround* ground = GroundOrSplash(splash)) ground->Raise(Feet() + aside, speed, count);
     }
 
     void FeelGround(float fall) {
@@ -134,8 +138,7 @@ private:
     void Land(float power) {
         _power = power;
         _landed = 0;
-        if (_invisible.Last<"InvisibleEnabled">()) return;
-        if (!Facade().Splash(Feet(), power) && Facade().Ground) Facade().Ground->Burst(Feet(), power);
+        if (LooseGround* ground = GroundOrSplash(power)) ground->Burst(Feet(), power);
     }
 
     void Shape(float seconds) {
