@@ -11,12 +11,13 @@ std::set<std::string> PackagedPaths(const std::string& folder) {
     for (const auto& file : std::filesystem::recursive_directory_iterator(Root() / folder)) {
         if (file.path().extension() != ".json") continue;
         std::filesystem::path path = file.path().lexically_relative(Root()).replace_extension();
-        if (path.parent_path() != "Heroes/Each") {
+        const std::filesystem::path place = path.parent_path();
+        if (place != "Heroes/Each" && place != "Views/Hits/Each") {
             paths.insert(path);
             continue;
         }
         for (const auto& [name, id] : Quarvel::Packaged::Names().Of(Quarvel::EntityType::Hero))
-            paths.insert("Heroes" / (name / path.filename()));
+            paths.insert(place.parent_path() / name / path.filename());
     }
     return paths;
 }

@@ -6,7 +6,7 @@
 
 namespace Tests {
 
-/// Of all assets in and below a folder of the content, also of what each hero gets from Heroes/Each.
+/// Of all assets in and below a folder of the content, also of what each hero gets from a folder Each.
 std::set<std::string> PackagedPaths(const std::string& folder);
 
 /// For a designer's tool that works in another folder: what it edits. The rest is only looked into, so links
