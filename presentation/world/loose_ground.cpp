@@ -28,7 +28,7 @@ void LooseGround::Raise(const glm::vec3& place, const glm::vec3& speed, int coun
 }
 
 void LooseGround::Burst(const glm::vec3& place, float power) {
-    constexpr int most = 9;
+    constexpr int most = 6;
     const int count = std::max(int(most * power), 3);
     for (int i = 0; i < count; i++) {
         const float angle =

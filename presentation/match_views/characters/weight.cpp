@@ -90,12 +90,12 @@ private:
             _kicked = _run = 0;
             _pace = speed; // or the same start would raise it twice, and a stop right after it none
             const glm::vec3 back = -glm::normalize(change);
-            Stir(0.5f * back, 0.4f * speed + 2.5f * back + 1.2f * Math::Up, 4, 0.5f);
+            Stir(0.5f * back, 0.4f * speed + 2.5f * back + 1.2f * Math::Up, 3, 0.5f);
         } else if (_run > stride) {
             _run = 0;
             _foot = -_foot;
             const glm::vec3 aside = _foot * glm::normalize(glm::cross(speed, Math::Up));
-            Stir(0.3f * aside, 0.9f * aside + 0.9f * Math::Up - 0.15f * speed, 2, 0.12f);
+            Stir(0.3f * aside, 0.9f * aside + 0.9f * Math::Up - 0.15f * speed, 1, 0.12f);
         }
     }
 
@@ -108,7 +108,7 @@ private:
         _sinceDust += seconds;
         if (share < 0.5f || _sinceDust < pause) return;
         _sinceDust = 0;
-        Stir(glm::vec3(0), 0.12f * speed + 1.2f * Math::Up, 2, 0.3f);
+        Stir(glm::vec3(0), 0.12f * speed + 1.2f * Math::Up, 1, 0.3f);
     }
 
     glm::vec3 Feet() const { return Object().Position() - 0.9f * Math::Up; }

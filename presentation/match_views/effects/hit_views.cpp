@@ -183,11 +183,13 @@ class HitViewComponent final : public BaseHeroEffectView {
         const float size = fresh * own * SizeOf(std::exchange(_lost, 0.f)) * Farness(middle);
         for (const auto& fx : effect.Fx())
             fx->Object().LocalScale = glm::vec3(size);
-        // Never twice at the same place, nor turned alike.
-        constexpr float thickness = 0.45f, scatter = 0.22f, goldenAngle = 137.5f;
-        const glm::quat turned = Math::LookRotation(way + 0.35f * Math::Up) *
-                                 Math::FromEuler({0, 0, goldenAngle * float(_count++)});
-        Play(effect, middle - thickness * way + scatter * (turned * Math::Up), turned);
+        // Beside him, by turns on the left and the right, never twice at the same place, nor turned alike.
+        constexpr float thickness = 0.45f, beside = 0.6f, scatter = 0.22f, goldenAngle = 137.5f;
+        const glm::quat facing = Math::LookRotation(way + 0.35f * Math::Up);
+        const glm::quat turned = facing * Math::FromEuler({0, 0, goldenAngle * float(_count)});
+        const float side = _count++ % 2 ? beside : -beside;
+        Play(effect, middle - thickness * way + side * (facing * Math::Right) + scatter * (turned * Math::Up),
+             turned);
     }
 
     static float SizeOf(float share) { return glm::clamp(0.7f + 1.8f * std::sqrt(share), 0.8f, 1.45f); }
