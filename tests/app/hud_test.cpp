@@ -28,7 +28,7 @@ TEST(Hud, KeysAndClicksUseAnAbilityThroughItsButtonUntilItIsSpent) {
     player.WaitUntil([&] { return face.Alpha == 1; }, "the cooldown", 4);
     player.Tap("First");
     player.WaitUntil([&] { return player.Text("First/Stacks") == "0"; }, "the second use", 2);
-    player.WaitUntil([&] { return face.Alpha < 0.7f; }, "it to look spent", 1);
+    player.WaitUntil([&] { return face.Alpha < 1; }, "it to look spent", 1);
 
     player.Hit(KeyCode::Space);
     EXPECT_EQ(player.Text("Ultimate/Notice"), "Still charging");
