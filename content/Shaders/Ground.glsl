@@ -11,6 +11,9 @@
 #define ThinLayer 0.4 * clamp(n.y, 0.0, 1.0)
 #include "Light.glsl"
 #include "Jewels.glsl"
+#ifdef WATER
+#include "Foam.glsl"
+#endif
 uniform vec4 _Color, _Paint_ST, Calm, ShadeOnSand;
 uniform sampler2D _Paint; // of floors, with the tones of tiles or how open water is; of blocks, the lamplight; _ST leads there from x and z of the world
 BETWEEN vec3 inShade, sunAdds;
@@ -167,7 +170,6 @@ void main() {
 #else
 #ifdef WATER
 uniform float WaterHeight;
-uniform sampler2D _Stirred; // how far foam is that comes and goes
 // As good as a sine of so many whole turns, and a fraction of its cost.
 vec2 Wave(vec2 turns) {
     vec2 side = 2.0 * fract(turns) - 1.0;
@@ -176,8 +178,9 @@ vec2 Wave(vec2 turns) {
 
 // Calm, so that it mirrors its banks: the more, the flatter one looks at it. Broad patches drift on it, and long ripples break
 // what it mirrors. What stands in it is dark below the surface, with a line of foam around it. Rings run from there.
-vec4 OnWater(vec3 shown, vec4 paint, float stirred) {
+vec4 OnWater(vec3 shown, vec4 paint) {
     vec2 at = (inPaint - _Paint_ST.zw) / _Paint_ST.xy; // metres
+    float stirred = StirredAt(at), crest = Crest(at, stirred);
     float away = 1.0 / gl_FragCoord.w, steep = clamp((Eye.y - WaterHeight) / away, 0.0, 1.0);
     vec2 bent = 0.127 * Wave(at.yx * vec2(0.207, 0.175) + Time * vec2(0.04, -0.032));
     vec2 slow = Wave(vec2(0.15, 0.11) * at + 2.0 * bent + Time * vec2(0.025, -0.015));
@@ -201,7 +204,7 @@ vec4 OnWater(vec3 shown, vec4 paint, float stirred) {
     float lip = 0.66 * smoothstep(0.0, 0.06, foam) * (1.0 - smoothstep(0.12, 0.42, foam));
     float wash = 0.4 * smoothstep(0.0, 0.1, foam) * (1.0 - smoothstep(0.42, 0.6, foam + 0.12 * quick.x + 0.08 * quick.y));
     float line = max(lip, wash);
-    return vec4(mix(shown, vec3(0.72, 0.88, 0.94), line), max(own, line));
+    return vec4(WithCrest(mix(shown, vec3(0.72, 0.88, 0.94), line), crest), max(own, max(line, crest)));
 }
 #endif
 
@@ -251,7 +254,7 @@ void main() {
     shown *= Tile(paint.a);
 #endif
 #elif defined(WATER)
-    pixel = OnWater(shown, textureLod(_Paint, inPaint, 0.0), textureLod(_Stirred, inPaint, 0.0).r);
+    pixel = OnWater(shown, textureLod(_Paint, inPaint, 0.0));
     return;
 #elif defined(STANDS)
     shown *= Nook(clamp(open, 0.0, 1.0));

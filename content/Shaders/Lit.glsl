@@ -5,6 +5,9 @@
 // dark places, and their upper edges are drawn.
 #include "Vertex.glsl"
 #include "Light.glsl"
+#ifdef _TOON_ON
+#include "Foam.glsl"
+#endif
 uniform vec4 _Color, _TeamColor, _FresnelColor, _Lamplight, Calm;
 uniform vec4 _Lamps; // the way to those of an evening, and 1; nothing by day
 uniform vec4 Feathers, Cloth, Leather, Vinyl, Metal, Glass;
@@ -216,6 +219,10 @@ void main() {
     shown = mix(shown, glow.rgb, Ramp(polish.w * (0.08 + Ramp(3.0 * edge - 1.7))));
 #ifdef _TOON_ON
     shown = mix(shown, vec3(0.02, 0.12, 0.16) + vec3(0.25, 0.55, 0.6) * shown, step(0.0, inWater) * Ramp(0.6 + 1.1 * inWater));
+    if (inWater > 0.0) {
+        vec2 above = (world + fromEye * inWater / fromEye.y).xz; // where one looks through the surface
+        shown = WithCrest(shown, Crest(above, StirredAt(above)));
+    }
 #endif
     shown = mix(shown, vec3(0.8, 0.95, 0.96), 0.85 * Ramp(2.2 - 70.0 * abs(inWater)));
     pixel = vec4(mix(shown, FogColor.rgb, finish.y), glow.a);

@@ -70,10 +70,6 @@ void BlockShapes::AddTiles(Model& model, glm::vec2 area, const char* light, cons
         const FloorArea* area = _style.AreaAt(_block.ToWorld(place));
         const std::string color = area ? area->Color : isDark ? dark : light;
         Add(model, Form::Quad, {size.x, 0, size.y}, place + above, color);
-        if (area || !isDark || !_style.Inlay) return;
-        ModelShape& inlay = AddModel(model, *_style.Inlay, place + 2.f * above);
-        inlay.Scale = std::min(size.x, size.y);
-        inlay.On = color;
     });
 }
 

@@ -263,7 +263,6 @@ void LevelDressing::DrawMaps(const std::vector<LevelBlock>& blocks, const std::v
             afloat->Object().SetPosition({0, surface, 0});
         _water->Fill(corner, size,
                      [&](glm::vec2 place) { return FloorAt(blocks, place).value_or(1) <= surface; });
-        _water->ShowOn(*floors.front());
     }
 
     ShaderValues& globals = MainStage().Globals;

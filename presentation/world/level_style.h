@@ -57,7 +57,6 @@ struct LevelStyle {
     /// Places in the world. Each opens with the nearest block, as nothing of the scenery does.
     std::vector<Engine::ModelShape> Fixtures;
     TileRelief GroundTiles, DeckTiles;
-    Engine::Ref<Engine::Model> Inlay;  ///< on every other raised tile outside Areas, for one of a metre
     Engine::Ref<Engine::Model> Runner; ///< a piece of what lies on ramps; all slopes have lines without
     std::vector<FloorArea> Areas;
     std::vector<FloorLamp> Lamplight;
@@ -74,7 +73,7 @@ struct LevelStyle {
     Engine::Palette Colors;
     std::map<std::string, float> Finishes; ///< what all that has one of these colours is made of, see Model
     FIELDS(LevelStyle, Kit, PanelsAbove, PanelEvery, Looks, Motions, Rugs, Fixtures, GroundTiles, DeckTiles,
-           Inlay, Runner, Areas, Lamplight, LightsWalls, GroundPicture, DeckPicture, Colors, Finishes);
+           Runner, Areas, Lamplight, LightsWalls, GroundPicture, DeckPicture, Colors, Finishes);
 
     /// Null if its own shape is dressed.
     Engine::Model* LookOf(const LevelBlock& block) const;

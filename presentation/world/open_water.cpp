@@ -1,5 +1,6 @@
 #include "presentation/world/open_water.h"
 
+#include "engine/rendering/stage.h"
 #include "engine/time/frame_loop.h"
 
 namespace Quarvel {
@@ -40,10 +41,10 @@ void OpenWater::Fill(glm::vec2 corner, glm::vec2 size, FunctionRef<bool(glm::vec
                                          : isWet(corner + (glm::vec2(x, y) + 0.5f * side) / CellsPerMetre);
     _drawn.resize(_wet.size());
     _map = std::make_unique<Texture>(_cells, Texture::Format::Red);
-}
-
-void OpenWater::ShowOn(MeshRenderer& surface) {
-    surface.Overrides.SetTexture("_Stirred", _map.get());
+    ShaderValues& globals = MainStage().Globals;
+    globals.SetTexture("Stirred", _map.get());
+    globals.SetTextureScale("Stirred", 1.f / size);
+    globals.SetTextureOffset("Stirred", -corner / size);
 }
 
 bool OpenWater::Holds(const glm::vec3& place) const {

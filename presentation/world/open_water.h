@@ -20,8 +20,6 @@ public:
 
     /// Until then there is none.
     void Fill(glm::vec2 corner, glm::vec2 size, Engine::FunctionRef<bool(glm::vec2 place)> isWet);
-    /// That is its surface, once it has been painted.
-    void ShowOn(Engine::MeshRenderer& surface);
     /// Whether that is in it, or a little above.
     bool Holds(const glm::vec3& place) const;
     /// In this frame foam lies around that.

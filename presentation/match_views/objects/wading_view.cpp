@@ -1,6 +1,7 @@
 #include "engine/math/rotation.h"
 #include "engine/time/frame_loop.h"
 #include "presentation/match/match_facade.h"
+#include "presentation/match_views/characters/limb.h"
 #include "presentation/world/open_water.h"
 
 namespace Quarvel {
@@ -15,7 +16,10 @@ public:
 private:
     void Init() override {
         _foot.reset();
-        if (Facade().Water) Join(UpdateGroup::TransformDependency, [this] { Update(*Facade().Water); });
+        _model = Object().FindInTree<BaseCharacterInfo>(Inactive::Include);
+        // Legs are where they are shown only late in the frame.
+        const UpdateGroup group = _model ? UpdateGroup::LateRenderers : UpdateGroup::TransformDependency;
+        if (Facade().Water) Join(group, [this] { Update(*Facade().Water); });
     }
 
     void Update(OpenWater& water) {
@@ -25,7 +29,10 @@ private:
         _foot = foot;
         if (!water.Holds(foot) || _invisible.Last<"InvisibleEnabled">()) return;
         const float yaw = glm::radians(Math::ToEuler(Object().Rotation()).y);
-        water.Surround({{foot.x, foot.z}, _halfSize, yaw, _radius});
+        if (_model)
+            SurroundLegs(water);
+        else
+            water.Surround({{foot.x, foot.z}, _halfSize, yaw, _radius});
         const float way = glm::length(glm::vec2(moved.x, moved.z));
         _sinceRing += way < FarthestStep ? way / Stride + FrameTime() / Pause : 0;
         if (_sinceRing > 1) {
@@ -40,6 +47,19 @@ private:
                              _place.Last<"Rotation">());
     }
 
+    /// Where each of them goes through the surface.
+    void SurroundLegs(OpenWater& water) const {
+        constexpr float shin = 0.22f;
+        const float surface = water.Object().Position().y;
+        for (const Limb& leg : Legs(*_model->RuntimeInfo())) {
+            const glm::vec3 knee = leg.Lower.Position(), ankle = leg.End.Position();
+            if (std::min(knee.y, ankle.y) > surface) continue;
+            const float share = (knee.y - surface) / std::max(knee.y - ankle.y, 0.01f);
+            const glm::vec3 place = glm::mix(knee, ankle, glm::clamp(share, 0.f, 1.f));
+            water.Surround({{place.x, place.z}, glm::vec2(0), 0, shin});
+        }
+    }
+
     static constexpr float FarthestStep = 1;            ///< in a frame; who moves further has been put there
     static constexpr float Stride = 1.5f, Pause = 2.2f; ///< metres, and seconds, from one ring to the next
 
@@ -52,6 +72,7 @@ private:
 
     Watch<ITransformOutputComponent> _place{*this};
     Watch<IEnableInvisibleOutputComponent> _invisible{*this};
+    Ref<BaseCharacterInfo> _model;  // of a hero
     std::optional<glm::vec3> _foot; // in the last frame
     float _sinceRing = 0;           // 1: the next is due
 };
