@@ -43,13 +43,11 @@ void main() {
     albedo = InTeam(_TeamColor);
     plain = 0.0;
 #ifdef _TOON_ON
-    // Further away than the player's hero, small parts take the colour of what they are on, gloss and
-    // light edges fade, and legs are dark, so that in a crowd a head and a body are seen of each.
+    // Further away than the player's hero, small parts take the colour of what they are on, and gloss and
+    // light edges fade, so that in a crowd a head, a garment and legs are seen of each.
     inMatch = clamp(2.0 * small - 6.0, 0.0, 1.0);
     plain = PlainFromAfar * clamp(0.6 * small - 3.1, 0.0, 1.0);
     vec3 whole = mod(floor(texturePlace.x / vec3(1.0, 256.0, 65536.0)), 256.0) / 255.0;
-    // Some wear their team's colour in a darker tone there, as the opacity of their model's "team" says.
-    float tone = color.a >= 0.01 ? color.a : color.a > 0.0 ? mix(1.0, whole.r, plain) : 1.0;
     if (color.a < 0.01) albedo = mix(albedo, color.a > 0.0 ? _TeamColor.rgb : whole, plain);
 #endif
     albedo *= _Color.rgb;
@@ -61,7 +59,6 @@ void main() {
     // In a match feet are darker than faces, so that one looks at these.
     vec3 atFeet = mix(vec3(0.92, 0.89, 0.96), vec3(1.0), 0.8 * near);
     albedo *= mix(atFeet, vec3(1.05, 1.04, 1.04), smoothstep(-0.2, 1.6, world.y - Foot));
-    albedo *= mix(vec3(1.0), vec3(0.74, 0.68, 0.8), plain * smoothstep(0.15, 0.65, texturePlace.y)); // legs in a crowd
 #endif
     float unlit = mix(traits.y * traits.y, traits.y, clamp(0.13 * small - 0.5, 0.0, 1.0));
 #ifdef _TOON_ON
@@ -104,9 +101,6 @@ void main() {
 #endif
     // In a match at dusk what is dark would be lost, so it gets more.
     albedo *= 1.0 + (1.0 - near) * min(5.0 * _Lamplight.rgb, 0.8) * (1.0 - max(albedo.r, max(albedo.g, albedo.b)));
-#ifdef _TOON_ON
-    albedo *= mix(vec3(1.0), vec3(0.85, 0.66, 0.9), PlainFromAfar * (1.0 - near) * (1.0 - tone));
-#endif
     shadeFromAbove += _Lamplight.rgb;
     sunlight += 0.5 * _Lamplight.rgb;
 #ifdef _TOON_ON
@@ -140,7 +134,7 @@ float Relief(vec2 place) {
 void main() {
     vec3 n = normalize(worldNormal), toEye = -normalize(fromEye);
     float frontal = clamp(dot(n, toEye), 0.0, 1.0), mirrored = dot(n, normalize(ToSun + toEye)), edge = 1.0 - frontal;
-    float unshadowed = Unshadowed(), across = dot(n, sunward.xyz), sheen = polish.z * (edge * edge - 0.04);
+    float unshadowed = Unshadowed(), across = dot(n, sunward.xyz), sheen = polish.z * (1.0 - 0.5 * inMatch) * (edge * edge - 0.04);
 #ifdef _TOON_ON
     float relief = Relief(finish.zw);
     sheen += 0.14 * relief;
@@ -156,11 +150,14 @@ void main() {
     // Cool and a deeper tone of their own. All of the level's hue would make them muddy.
     vec3 shade = ShadeOn(n, albedo);
     shade = mix(shade, vec3(0.88), 0.6);
-    shade *= 1.08 * mix(mix(vec3(0.74, 0.77, 0.92), vec3(0.9, 0.84, 0.84), Warmth(albedo)), albedo, 0.3);
+    vec3 tone = mix(vec3(0.74, 0.77, 0.92), vec3(0.9, 0.84, 0.84), Warmth(albedo));
+    // In a match what is warm glows there, or orange and red would be brown.
+    tone = mix(tone, mix(vec3(0.78, 0.8, 0.95), vec3(1.1, 0.9, 0.8), Ramp(4.0 * (albedo.r - albedo.b))), inMatch);
+    shade *= 1.08 * mix(tone, albedo, 0.3 + 0.15 * inMatch);
     shade += vec3(0.06, 0.05, 0.04) * frontal;
     // White would be as bright in the shade as in the sun, and have no shape.
     float white = Ramp(2.5 * min(min(albedo.r, albedo.g), albedo.b) - 1.25);
-    shade *= 1.0 - max(0.1 * white, 0.14 * inMatch);
+    shade *= 1.0 - max(0.1 * white, 0.04 * inMatch);
     rim *= 1.0 - 0.5 * white;
 #else
     sheen = max(sheen, 0.0); // rooms and decks are seen at a slant, and keep their colour
@@ -180,7 +177,7 @@ void main() {
 #endif
 #ifdef _TOON_ON
     // The sky's, and most of it in a match, where they shall be seen first.
-    light *= mix(vec3(0.9, 0.9, 0.97) - 0.14 * inMatch, vec3(1.1, 1.08, 1.04) + 0.32 * inMatch, smoothstep(-0.8, 0.8, n.y));
+    light *= mix(vec3(0.9, 0.9, 0.97) - 0.04 * inMatch, vec3(1.1, 1.08, 1.04) + 0.26 * inMatch, smoothstep(-0.8, 0.8, n.y));
 #endif
 #ifdef _TOON_ON
     // In the evening one side is in the light: golden beside a lamp, else of the sky. The other is violet. What is blue stays that.
@@ -199,7 +196,9 @@ void main() {
     light *= 1.0 + sheen + made.w * (0.1 - 0.4 * dot(n, ToSun));
     float height = 2.0 * frontal * n.y - toEye.y; // of what is mirrored
     light += 0.5 * made.z * streak;
-    float spot = polish.x * Ramp(2.0 - polish.y * (1.0 - mirrored)) * (0.25 + 0.75 * unshadowed)
+    // In a match one soft light on each large part, where small spots would glitter.
+    float shining = mix(Ramp(2.0 - polish.y * (1.0 - mirrored)), 0.85 * smoothstep(0.0, 1.0, 1.0 - 0.28 * polish.y * (1.0 - mirrored)), inMatch);
+    float spot = polish.x * shining * (0.25 + 0.75 * unshadowed)
         + 0.15 * made.z * streak + 0.3 * made.w * (Ramp(16.0 * height - 4.8) - Ramp(16.0 * height - 11.2));
     vec3 shown = mix(albedo * light + rim * (0.4 + polish.x), albedo, finish.x) + spot * max(1.0 - finish.x, made.w);
 #ifdef _TOON_ON
@@ -207,10 +206,13 @@ void main() {
     // From afar nothing shines: each part is paler where light falls instead, so that neighbours in one colour are told apart.
     shown += (1.0 - shown) * vec3(0.36, 0.3, 0.26) * paler * smoothstep(0.1, 0.8, 0.8 * across + 0.5 * n.y) * (1.0 - finish.x);
     // Away from the sun it is dark instead, so that heroes before one another don't fuse.
-    float turned = (1.0 - 0.6 * plain) * inMatch * Ramp(3.5 * edge - 1.7) * Ramp(0.5 - 2.0 * across);
-    shown *= mix(vec3(1.0), vec3(0.4, 0.34, 0.52), turned);
-    // Blue that is brighter than the picture can show keeps its hue in the evening, or it would be cyan.
-    shown /= mix(1.0, max(shown.b, 1.0), evening);
+    float turned = (1.0 - 0.8 * plain) * inMatch * Ramp(3.5 * edge - 1.7) * Ramp(0.5 - 2.0 * across);
+    shown *= mix(vec3(1.0), mix(vec3(0.64, 0.6, 0.84), vec3(0.86, 0.62, 0.6), Ramp(5.0 * (albedo.r - albedo.b))), turned);
+    // Blue that is brighter than the picture can show keeps its hue, or it would be cyan.
+    shown /= mix(1.0, max(shown.b, 1.0), max(evening, 0.5 * inMatch * Ramp(2.0 * (albedo.b - albedo.r))));
+    // What is brighter than the picture can show comes near white slowly, so that white is round, too.
+    vec3 over = max(shown - 0.8, 0.0);
+    shown = mix(shown, min(shown, 0.8) + 0.22 * over / (over + 0.22), inMatch * (1.0 - finish.x));
     shown = mix(shown, mix(vec3(1.0, 0.97, 0.86), vec3(1.0, 0.93, 0.78), evening), (0.4 + 0.3 * inMatch + (0.35 * lamplit - 0.4) * evening) * (1.0 - 0.65 * plain) * rimmed);
     shown = mix(shown, vec3(0.52, 0.68, 1.0), 0.5 * evening * Ramp(3.5 * edge - 1.1) * Ramp(-2.5 * across) * Ramp(0.9 + n.y));
 #endif

@@ -176,12 +176,6 @@ struct Model::Part {
                      WidthOfPaint(*Shape) * glm::length(Matrix[0])};
     }
 
-    /// How many metres it is below a figure's waist while that stands at ease.
-    float BelowWaist(const MeshVertex& vertex) const {
-        constexpr float waist = 1;
-        return std::max(waist - vertex.Position.y - Joint->y, 0.f);
-    }
-
     float Thickness() const { return Middle(Shape->Size) * glm::length(Matrix[0]); }
 
     /// Of a part of a figure. From afar, small ones need fewer triangles; nearer, heads show no corners.
@@ -209,7 +203,6 @@ struct Model::Part {
             vertex.Color = Shaded(Color::Lerp(Bottom, Top, vertex.Uv.y), open).Packed();
             if (Shape->Shape != Form::Quad) vertex.Uv = Foot;
             if (On) MarkAsPaint(vertex, open);
-            if (Joint) vertex.Uv = {On ? vertex.Uv.x : 0, BelowWaist(vertex)};
             vertex.Gloss = ToByte((Gloss + 1) / 4);
             vertex.Unlit = ToByte(Shape->Unlit);
             vertex.Team = Number < 0 ? ToByte(IsOfTeam(Shape->Color)) : static_cast<std::uint8_t>(Number);
@@ -260,9 +253,8 @@ void Model::Unfold(const Setting& outer, std::vector<Part>& parts) const {
                                      : shape.Bone.empty()  ? outer.Chain
                                                            : nullptr;
             const int number = shape.Number < 0 ? outer.Number : shape.Number;
-            const float tone = paint("team").A;
             const std::optional<Color> on = shape.On.empty()     ? outer.On
-                                            : shape.On == "team" ? Color(tone, tone, tone, 0)
+                                            : shape.On == "team" ? Color::White.WithAlpha(0)
                                                                  : std::optional(paint(shape.On));
             if (shape.Model) {
                 Setting inner{matrix, bone,   bends,  shape.Colors,    finishes,         on,

@@ -398,19 +398,6 @@ TEST_F(Drawing, InAMatchSmallPartsOfAFarFigureHaveTheColourOfWhatTheyAreOn) {
     }
 }
 
-TEST_F(Drawing, InAMatchOthersWearTheirTeamsColourAsDarkAsTheirModelSays) {
-    Eye.OrthographicSize = 5;
-    MeshRenderer& hero = Box({0, 0, 0}, glm::vec3(1), "team");
-    Models.back().Colors["team"] = Color::White.WithAlpha(0.1f);
-    hero.Materials = {Packaged("Enemy")};
-    EXPECT_EQ(At(0, 0).ToHex(), "#FF3355");
-    MainStage().Globals.SetFloat("PlainFromAfar", 1);
-    EXPECT_LT(At(0, 0).R, 0.9f);
-    hero.Materials = {Packaged("Own")};
-    EXPECT_EQ(At(0, 0).ToHex(), "#1FA2FF");
-    MainStage().Globals.Remove("PlainFromAfar");
-}
-
 TEST_F(Drawing, GlossTellsWhatAThingIsMadeOf) {
     struct Lights {
         float Brightest = 0, Middle = 0, Edge = 0, Shade = 0;
