@@ -112,6 +112,8 @@ void main() {
     // Glints lie only on the way to the afterglow.
     float toGlow = clamp(3.0 * dot(way, normalize(ToSun.xz)) - 2.0, 0.0, 1.0);
     deep += toGlow * smoothstep(0.72, 1.15, mirrors + 0.3 * ripple.x * brief.y) * vec3(0.5, 0.28, 0.1);
+    // Close by each wave has a patch of light, or much of the picture would be plain.
+    deep += steep * smoothstep(1.0, 1.1, brief.x + 0.5 * ripple.y + 0.3 * broad.y) * vec3(0.05, 0.13, 0.15);
     texel.rgb = mix(texel.rgb, deep, near);
 #else
     vec4 texel = texture(_MainTex, uv);
