@@ -13,6 +13,9 @@ namespace {
 
 constexpr float FarthestStep = 1.5f; // metres in a frame; who goes further was put there
 constexpr float AcrossBack = 0.35f;  // of a swing to the sides
+constexpr float Flapping = 0.5f;     // of the wind that somebody makes as he runs
+constexpr float Longest = 0.3f;      // a share, by which something soft is drawn long
+constexpr float GivesWay = 0.9f;     // of the way to where it hangs, for as much as it is pressed flat
 constexpr float Draped = 32; // degrees for each piece, over him and onto the floor when he lies on his side
 
 /// A damped spring whose place moves evenly during the frame has an exact solution. So it swings alike at any
@@ -40,13 +43,14 @@ glm::quat TurnOf(const glm::vec3& arm, const glm::vec3& offset, float most) {
 
 } // namespace
 
-void SpringBone::UpdateSpring(float deltaTime, std::span<const SpringCollider> colliders,
-                              const glm::vec3& wind) {
+void SpringBone::UpdateSpring(float deltaTime, std::span<const SpringCollider> colliders, glm::vec3 wind,
+                              float gust) {
     if (!Transform || deltaTime <= 0) return;
     SceneObject& bone = *Transform;
-    if (!_rest) _rest = {bone.LocalPosition, bone.LocalRotation};
+    if (!_rest) _rest = {bone.LocalPosition, bone.LocalRotation, bone.LocalScale};
     bone.LocalPosition = _rest->Position;
     bone.LocalRotation = _rest->Rotation;
+    bone.LocalScale = _rest->Scale;
     const glm::vec3 root = bone.LocalScale * Root;
     if (IsOnBack) {
         const float side = glm::normalize(glm::vec3(bone.WorldMatrix()[0])).y;
@@ -60,6 +64,7 @@ void SpringBone::UpdateSpring(float deltaTime, std::span<const SpringCollider> c
     if (!_motion || glm::distance(restTip, _motion->RestTip) > FarthestStep) _motion = {restTip};
 
     const glm::vec3 pace = (restTip - std::exchange(_motion->RestTip, restTip)) / deltaTime;
+    if (IsOnBack) wind -= Flapping * gust * pace;
     _motion->Speed -= wind; // as the air sees it
     Swing(_motion->Offset, _motion->Speed, pace - wind, Stiffness / Weight, Drag / Weight / 2, deltaTime);
     _motion->Speed += wind;
@@ -79,16 +84,25 @@ void SpringBone::UpdateSpring(float deltaTime, std::span<const SpringCollider> c
 
     glm::vec3 offset = glm::inverse(glm::mat3(toWorld)) * _motion->Offset;
     if (IsOnBack) offset.x *= AcrossBack;
-    glm::quat swung = TurnOf(Tip - Root, offset, Reach);
+    const glm::vec3 arm = Tip - Root;
+    const float longer = DrawnLong(glm::mat3(toWorld) * arm);
+    glm::quat swung = TurnOf(arm, offset, Reach);
     if (SadFace) {
         _sadness = Math::Approach(_sadness, SadFace->LocalScale.x > 0.5f ? 1.f : 0.f, 9, deltaTime);
         const glm::quat hanging = Math::FromEuler(Hanging);
-        swung = swung * Math::Slerp(Math::Identity, hanging, _sadness);
+        const float pressed = GivesWay * -std::min(longer, 0.3f * longer);
+        swung = swung * Math::FromEuler(glm::mix(pressed, 1.f, _sadness) * Hanging);
         const float most = std::max(glm::radians(Reach), glm::angle(hanging)), angle = glm::angle(swung);
         if (angle > most) swung = Math::Slerp(Math::Identity, swung, most / angle);
     }
-    bone.LocalPosition += turned * (root - swung * root);
+    bone.LocalScale *= 1.f + longer * (1.5f * arm * arm / glm::dot(arm, arm) - 0.5f);
+    bone.LocalPosition += turned * (root - swung * (bone.LocalScale * Root));
     bone.LocalRotation = turned * swung;
+}
+
+/// By its bounces alone: the wind of a run would press an ear flat all the time.
+float SpringBone::DrawnLong(const glm::vec3& arm) const {
+    return Longest * std::tanh(Soft * _motion->Offset.y * arm.y / glm::dot(arm, arm) / Longest);
 }
 
 void SpringManager::OnEnable() {
@@ -124,11 +138,12 @@ void SpringManager::UpdateParameters() {
 void SpringManager::UpdateDynamics(float deltaTime) {
     if (!_state || States[*_state].DynamicRatio == 0) return;
     const glm::vec3 wind = std::exchange(_wind, {});
-    _blowing = wind == glm::vec3(0) ? 0 : _blowing + deltaTime;
+    _time += deltaTime;
     float place = 0; // each flutters by itself
     for (SpringBone& bone : Bones) {
-        const glm::vec3 gust = wind * (0.6f + std::sin(21 * _blowing + 2 * place++));
-        if (bone.Threshold < States[*_state].DynamicRatio) bone.UpdateSpring(deltaTime, Colliders, gust);
+        const float gust = std::sin(21 * _time - 2 * place++);
+        if (bone.Threshold < States[*_state].DynamicRatio)
+            bone.UpdateSpring(deltaTime, Colliders, (0.6f + gust) * wind, gust);
     }
 }
 

@@ -20,17 +20,21 @@ public:
     glm::vec3 Root{0}, Tip{0, -0.1f, 0}; // in the object's frame
     float Reach = 90;                    // it never turns further, in degrees
     float Weight = 1;                    // a heavy one swings more slowly, and for longer
+    float Soft = 0;                      // how far it is drawn long and pressed flat as it bounces
     bool IsOnBack = false;               // it swings away from there, and hardly to the sides
     float Threshold = 0;                 // it swings while the manager's dynamic ratio is above
     bool IsSkirt = false;                // the legs are within it
     Engine::Ref<Engine::SceneObject> SadFace;
     glm::vec3 Hanging{0}; // how it is turned while that face shows, in degrees
-    FIELDS(SpringBone, Transform, Root, Tip, Reach, Weight, IsOnBack, Threshold, IsSkirt, SadFace, Hanging);
+    FIELDS(SpringBone, Transform, Root, Tip, Reach, Weight, Soft, IsOnBack, Threshold, IsSkirt, SadFace,
+           Hanging);
 
     float Stiffness = 0;
     float Drag = 0;
 
-    void UpdateSpring(float deltaTime, std::span<const SpringCollider> colliders, const glm::vec3& wind = {});
+    /// The wind of his own run comes in gusts, too: this one is so strong, from -1 to 1.
+    void UpdateSpring(float deltaTime, std::span<const SpringCollider> colliders, glm::vec3 wind = {},
+                      float gust = 0);
     /// The next update starts from rest.
     void Stop() { _motion.reset(); }
 
@@ -38,11 +42,15 @@ private:
     struct Place {
         glm::vec3 Position;
         glm::quat Rotation;
+        glm::vec3 Scale;
     };
     struct Motion {
         glm::vec3 RestTip;             // where the tip belongs, in the world
         glm::vec3 Offset{0}, Speed{0}; // of the tip: from there, and in the world
     };
+    /// A share, for how it lies in the world.
+    float DrawnLong(const glm::vec3& arm) const;
+
     std::optional<Place> _rest; // since the first update
     std::optional<Motion> _motion;
     float _sadness = 0; // a share
@@ -81,7 +89,7 @@ private:
 
     std::optional<std::size_t> _state;
     glm::vec3 _wind{0};
-    float _blowing = 0; // seconds
+    float _time = 0; // seconds
 };
 
 } // namespace Quarvel::Gameplay::Core::Logic

@@ -74,7 +74,7 @@ float Blows::Hit(glm::vec3 way, float share) {
     _power = power;
     // Under steady fire he is prepared for it, unless it is as hard by itself.
     const float surprise =
-        std::max(glm::smoothstep(0.08f, 0.24f, power) * glm::smoothstep(0.35f, 0.7f, _since),
+        std::max(glm::smoothstep(0.18f, 0.42f, power) * glm::smoothstep(0.35f, 0.7f, _since),
                  glm::smoothstep(0.5f * Heavy, Heavy, share));
     if (surprise > 0.1f && _open > Reeling) {
         _thrown = surprise * way;

@@ -35,8 +35,8 @@ constexpr Gesture Triumph{
 constexpr float Stretched = 0.06f; // so far he comes up with his feet on the floor
 
 constexpr Exertion::Posture Braced{{-20, 12, -16}, {0.16f, -0.2f, -0.16f}, {0.24f, 0.3f}},
-    Drawn{{30, 20, 0}, {0, 0, 0.1f}, {0, 0}}, Pushed{{8, 14, -4}, {0.03f, -0.1f, -0.05f}, {0.32f, 0.45f}},
-    Shooting{{6, 3, 0}, {0, -0.08f, 0.04f}, {0.42f, 0.25f}};
+    Drawn{{30, 20, 0}, {0, 0, 0.1f}, {0, 0}}, Pushed{{8, 14, -4}, {0.03f, -0.1f, -0.05f}, {0.24f, 0.3f}},
+    Shooting{{6, 3, 0}, {0, -0.08f, 0.04f}, {0.16f, 0.12f}};
 
 } // namespace
 
@@ -86,7 +86,7 @@ Exertion::Posture Exertion::Wanted(const CharacterRuntimeInfo& body) {
         const float aside = std::tanh(2 * std::sin(4.5f * _shooting));
         posture.Turn += aside * glm::vec3(3, 6, 6);
         posture.Shift += glm::vec3(-0.1f * aside, -0.05f * std::abs(aside), 0.06f * aside);
-        posture.Feet.y += 0.3f * aside;
+        posture.Feet.y += 0.2f * aside;
         return posture;
     }
     if (_holding == 0) return {};

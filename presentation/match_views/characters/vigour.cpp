@@ -50,7 +50,7 @@ void Vigour::Follow(const SceneObject& stand, const Effort& effort, float deltaT
 
 void Vigour::Apply(const CharacterRuntimeInfo& body, const Effort& effort, float deltaTime) {
     constexpr float twist = 28, roll = 24, bounce = 0.03f;               // degrees and metres with a step
-    constexpr float beat = 0.4f, hop = 0.05f, sway = 0.19f, late = 0.9f; // seconds, metres, radians
+    constexpr float beat = 0.5f, hop = 0.06f, sway = 0.15f, late = 0.9f; // seconds, metres, radians
     if (deltaTime <= 0) return;
     Follow(*body.BonesRoot, effort, deltaTime);
 
@@ -80,8 +80,8 @@ void Vigour::Apply(const CharacterRuntimeInfo& body, const Effort& effort, float
     for (BonePose& foot : legs.Feet)
         foot.Turn = turn * foot.Turn;
     legs.Stand();
-    chest.LocalRotation = Math::FromEuler({0, -twist * lively * effort.Step + 34 * _swing,
-                                           -roll * lively * _passing + 10 * _swing}) *
+    chest.LocalRotation = Math::FromEuler({0, -twist * lively * effort.Step + 15 * _swing,
+                                           -roll * lively * _passing + 7 * _swing}) *
                           chest.LocalRotation;
     head.SetRotation(Math::Slerp(head.Rotation(), face, 0.6f));
 }

@@ -344,6 +344,30 @@ TEST_F(SpringBones, TurnAboutTheirRootsAsFarAsTheyReach) {
     EXPECT_EQ(Head.LocalPosition, place);
 }
 
+TEST_F(SpringBones, SoftOnesArePressedFlatAndDrawnLongAboveTheirRoots) {
+    SpringBone& ear = Manager.Bones[0];
+    ear.Root = {0, 0.2f, 0};
+    ear.Tip = {0, 1, 0};
+    ear.Soft = 1;
+    Manager.SetState(CharacterStateType::Core);
+    Frames(1);
+    const glm::vec3 root = Head.LocalPosition + ear.Root;
+    auto moved = [&](float metres) {
+        for (int i = 0; i < 5; i++) {
+            Character.LocalPosition.y += metres / 5;
+            Frames(1);
+            EXPECT_LT(glm::distance(Head.LocalPosition + Head.LocalScale * ear.Root, root), 1e-5f);
+        }
+        return Head.LocalScale;
+    };
+    const glm::vec3 flat = moved(0.6f), tall = moved(-1);
+    EXPECT_LT(flat.y, 0.9f);
+    EXPECT_GT(flat.x, 1.02f);
+    EXPECT_GT(tall.y, 1.1f);
+    Frames(300);
+    EXPECT_NEAR(Head.LocalScale.y, 1, 0.01f);
+}
+
 TEST_F(SpringBones, ACapeStreamsBehindWhoRunsAndNeverSwingsIntoHisBack) {
     Manager.Bones[0].IsOnBack = true;
     Manager.SetState(CharacterStateType::Core);
