@@ -42,10 +42,12 @@ private:
         _place = place;
         Object().SetPosition(place);
         _speed = wasPut ? glm::vec3(0) : Math::Approach(_speed, moved / seconds, following, seconds);
-        const bool stands = _footing && _footing->IsOnFeet();
+        // Of a hero who only runs off an edge it would lie across his back.
+        const bool isThrown = !_footing || (!_footing->IsOnFeet() && _speed.y > 0);
+        const float fast = isThrown ? glm::length(_speed) : std::hypot(_speed.x, _speed.z);
         const bool isGone = info->IsKnockedOut && !info->IsSeen(); // the match still moves his body
-        _trail->IsEmitting = glm::length(_speed) > (stands ? dashing : flying) && !isGone &&
-                             !_invisible.Last<"InvisibleEnabled">();
+        _trail->IsEmitting =
+            fast > (isThrown ? flying : dashing) && !isGone && !_invisible.Last<"InvisibleEnabled">();
     }
 
     Ref<Material> _allyMaterial, _enemyMaterial;
