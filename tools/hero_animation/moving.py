@@ -38,11 +38,11 @@ class Stride(typing.NamedTuple):
 
 
 HEAVY = Stride(frames=13, on_floor=0.48, reach=0.53, lift=0.13, trail=0.5, height=0.77, bounce=0.045, landing=-0.1, drop=15, shoulders=15, twist=22, knee=0.12, sway=0.4)
-LIGHT = Stride(frames=19, on_floor=0.2, lift=0.46, knee=0.32, trail=1.9, springs=1, height=0.88, bounce=0.11, drop=6, shoulders=5)
-HURRIED = Stride(frames=13, on_floor=0.3, lift=0.5, knee=0.32, trail=1.5, springs=0.5, height=0.82, bounce=0.05, drop=7, twist=24)
+LIGHT = Stride(frames=14, on_floor=0.3, lift=0.46, knee=0.32, trail=1.6, springs=0.7, height=0.86, bounce=0.09, drop=6, shoulders=5)
+HURRIED = Stride(frames=12, on_floor=0.3, lift=0.5, knee=0.32, trail=1.5, springs=0.5, height=0.82, bounce=0.05, drop=7, twist=24)
 PRIM = Stride(frames=12, on_floor=0.4, reach=0.43, lift=0.12, knee=0.36, trail=0.4, height=0.88, bounce=0.03, drop=3, shoulders=2, twist=8, sway=1.2)
-LOW = Stride(frames=16, on_floor=0.36, reach=0.56, lift=0.22, knee=0.3, trail=1.2, height=0.71, bounce=0.025, drop=4, shoulders=2, twist=10)
-GRAND = Stride(frames=18, on_floor=0.28, reach=0.5, lift=0.3, knee=0.36, trail=1.1, springs=0.6, height=0.87, bounce=0.09, drop=13, shoulders=10, twist=26)
+LOW = Stride(frames=15, on_floor=0.36, reach=0.56, lift=0.22, knee=0.3, trail=1.2, height=0.71, bounce=0.025, drop=4, shoulders=2, twist=10)
+GRAND = Stride(frames=15, on_floor=0.28, reach=0.5, lift=0.3, knee=0.36, trail=1.1, springs=0.6, height=0.87, bounce=0.09, drop=13, shoulders=10, twist=26)
 
 # Who isn't named does as Kestrel does.
 STRIDES = {"Heavy": (HEAVY, ("Bulwark", "Pangolin")), "Light": (LIGHT, ("Lynx", "Willow", "Wisp")), "Prim": (PRIM, ("Magpie",)),
@@ -63,6 +63,7 @@ def step(share, speed, on_floor, stride, lift):
     flown = (share - on_floor) / (1 - on_floor)
     follow_through = stride.trail * effort * flown * (1 - flown) * (2 * flown - 1)
     high = lift * math.sin(math.pi * flown ** 0.7) * (1 - 0.6 * flown) + stride.knee * math.sin(math.pi * flown ** 2.2)
+    high *= ease(min(3.5 * flown, 3.5 * (1 - flown), 1))  # or both feet would be high up between two steps, and he would float
     pitch = heel + 18 - 36 * flown + 45 * min(lift / 0.4, 1) * math.sin(math.pi * flown) * (1 - flown)
     return (reach * (2 * ease(flown) ** 2 - 1) + follow_through,
             max(0.05, toe_free(0, heel + 18 - 36 * flown) - ANKLE) + effort * high, pitch)
@@ -82,7 +83,7 @@ def run(heading, speed=RUN_SPEED, curve=0, stride=HURRIED):
     effort = speed / RUN_SPEED
     way = 1 if forward > -0.1 else -1  # the legs run forward or backward
     hips, knees = (50 * right, 78 * right) if way > 0 else (-38 * right, -45 * right)
-    on_floor = min(stride.on_floor, 2 * stride.reach / (speed * stride.seconds)) * (1 - 0.1 * abs(right))
+    on_floor = min(stride.on_floor / effort ** 0.6, 2 * stride.reach / (speed * stride.seconds)) * (1 - 0.1 * abs(right))
     sways = stride.sway * max(forward, 0) ** 2
     lift = stride.lift * (1 if way > 0 else 0.6) + 0.12 * sways
     apart = 0.18 - 0.08 * abs(right)  # from the middle to either foot, so that no shoe hides the other
