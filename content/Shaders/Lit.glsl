@@ -178,8 +178,7 @@ void main() {
 #ifdef _TOON_ON
     // The sky's, and most of it in a match, where they shall be seen first.
     light *= mix(vec3(0.9, 0.9, 0.97) - 0.04 * inMatch, vec3(1.1, 1.08, 1.04) + 0.26 * inMatch, smoothstep(-0.8, 0.8, n.y));
-#endif
-#ifdef _TOON_ON
+    light *= 1.0 - 0.14 * white * inMatch; // or it would be one bright patch
     // In the evening one side is in the light: golden beside a lamp, else of the sky. The other is violet. What is blue stays that.
     float byLamp = Ramp(1.1 * across + 0.9 * towardsLamp + 0.6);
     vec3 key = mix(vec3(1.12, 1.12, 1.24), vec3(1.44, 1.28, 1.0), lamplit);
@@ -204,7 +203,7 @@ void main() {
 #ifdef _TOON_ON
     shown = mix(vec3(dot(shown, vec3(0.3, 0.59, 0.11))), shown, 1.0 + 0.2 * inMatch * (1.0 - finish.x));
     // From afar nothing shines: each part is paler where light falls instead, so that neighbours in one colour are told apart.
-    shown += (1.0 - shown) * vec3(0.36, 0.3, 0.26) * paler * smoothstep(0.1, 0.8, 0.8 * across + 0.5 * n.y) * (1.0 - finish.x);
+    shown += (1.0 - shown) * vec3(0.24, 0.19, 0.16) * (1.0 - white) * paler * smoothstep(0.1, 0.8, 0.8 * across + 0.5 * n.y) * (1.0 - finish.x);
     // Away from the sun it is dark instead, so that heroes before one another don't fuse.
     float turned = (1.0 - 0.8 * plain) * inMatch * Ramp(3.5 * edge - 1.7) * Ramp(0.5 - 2.0 * across);
     shown *= mix(vec3(1.0), mix(vec3(0.64, 0.6, 0.84), vec3(0.86, 0.62, 0.6), Ramp(5.0 * (albedo.r - albedo.b))), turned);
@@ -212,7 +211,7 @@ void main() {
     shown /= mix(1.0, max(shown.b, 1.0), max(evening, 0.5 * inMatch * Ramp(2.0 * (albedo.b - albedo.r))));
     // What is brighter than the picture can show comes near white slowly, so that white is round, too.
     vec3 over = max(shown - 0.8, 0.0);
-    shown = mix(shown, min(shown, 0.8) + 0.22 * over / (over + 0.22), inMatch * (1.0 - finish.x));
+    shown = mix(shown, min(shown, 0.8) + 0.22 * over / (over + 0.22), 1.0 - finish.x);
     shown = mix(shown, mix(vec3(1.0, 0.97, 0.86), vec3(1.0, 0.93, 0.78), evening), (0.4 + 0.3 * inMatch + (0.35 * lamplit - 0.4) * evening) * (1.0 - 0.65 * plain) * rimmed);
     shown = mix(shown, vec3(0.52, 0.68, 1.0), 0.5 * evening * Ramp(3.5 * edge - 1.1) * Ramp(-2.5 * across) * Ramp(0.9 + n.y));
 #endif
