@@ -80,7 +80,7 @@ void main() {
 #endif
     made.xy *= answer.w * (1.0 - inMatch); // there it would look like smears and creases
     made.x *= mix(isFur ? 0.0 : 0.5, 1.0, clamp(3.4 - small, 0.0, 1.0)); // and small like flicker
-    polish = vec4(answer.x * (1.0 - 0.85 * plain), 1.0 / answer.y, answer.z * (1.0 - 0.6 * plain), _FresnelPower);
+    polish = vec4(answer.x * (1.0 - 0.85 * plain), (1.0 - 0.75 * inMatch) / answer.y, answer.z * (1.0 - 0.6 * plain) * (1.0 - 0.5 * inMatch), _FresnelPower);
     made.z *= 1.0 - 0.7 * plain;
     evening = _Lamps.w * inMatch;
     lamplit = clamp(7.0 * _Lamps.y, 0.0, 1.0);
@@ -134,7 +134,7 @@ float Relief(vec2 place) {
 void main() {
     vec3 n = normalize(worldNormal), toEye = -normalize(fromEye);
     float frontal = clamp(dot(n, toEye), 0.0, 1.0), mirrored = dot(n, normalize(ToSun + toEye)), edge = 1.0 - frontal;
-    float unshadowed = Unshadowed(), across = dot(n, sunward.xyz), sheen = polish.z * (1.0 - 0.5 * inMatch) * (edge * edge - 0.04);
+    float unshadowed = Unshadowed(), across = dot(n, sunward.xyz), sheen = polish.z * (edge * edge - 0.04);
 #ifdef _TOON_ON
     float relief = Relief(finish.zw);
     sheen += 0.14 * relief;
@@ -150,10 +150,9 @@ void main() {
     // Cool and a deeper tone of their own. All of the level's hue would make them muddy.
     vec3 shade = ShadeOn(n, albedo);
     shade = mix(shade, vec3(0.88), 0.6);
-    vec3 tone = mix(vec3(0.74, 0.77, 0.92), vec3(0.9, 0.84, 0.84), Warmth(albedo));
-    // In a match what is warm glows there, or orange and red would be brown.
-    tone = mix(tone, mix(vec3(0.78, 0.8, 0.95), vec3(1.1, 0.9, 0.8), Ramp(4.0 * (albedo.r - albedo.b))), inMatch);
-    shade *= 1.08 * mix(tone, albedo, 0.3 + 0.15 * inMatch);
+    // What is warm glows there, or orange and red would be brown.
+    float warmth = Ramp(4.0 * (albedo.r - albedo.b));
+    shade *= 1.08 * mix(mix(vec3(0.78, 0.8, 0.95), vec3(1.1, 0.9, 0.8), warmth), albedo, 0.45);
     shade += vec3(0.06, 0.05, 0.04) * frontal;
     // White would be as bright in the shade as in the sun, and have no shape.
     float white = Ramp(2.5 * min(min(albedo.r, albedo.g), albedo.b) - 1.25);
@@ -195,8 +194,9 @@ void main() {
     light *= 1.0 + sheen + made.w * (0.1 - 0.4 * dot(n, ToSun));
     float height = 2.0 * frontal * n.y - toEye.y; // of what is mirrored
     light += 0.5 * made.z * streak;
-    // In a match one soft light on each large part, where small spots would glitter.
-    float shining = mix(Ramp(2.0 - polish.y * (1.0 - mirrored)), 0.85 * smoothstep(0.0, 1.0, 1.0 - 0.28 * polish.y * (1.0 - mirrored)), inMatch);
+    // In a match its spot of light is large and soft, since many small ones would glitter.
+    float shining = Ramp(2.0 - inMatch - polish.y * (1.0 - mirrored));
+    shining *= mix(1.0, shining, inMatch);
     float spot = polish.x * shining * (0.25 + 0.75 * unshadowed)
         + 0.15 * made.z * streak + 0.3 * made.w * (Ramp(16.0 * height - 4.8) - Ramp(16.0 * height - 11.2));
     vec3 shown = mix(albedo * light + rim * (0.4 + polish.x), albedo, finish.x) + spot * max(1.0 - finish.x, made.w);
@@ -206,7 +206,7 @@ void main() {
     shown += (1.0 - shown) * vec3(0.24, 0.19, 0.16) * (1.0 - white) * paler * smoothstep(0.1, 0.8, 0.8 * across + 0.5 * n.y) * (1.0 - finish.x);
     // Away from the sun it is dark instead, so that heroes before one another don't fuse.
     float turned = (1.0 - 0.8 * plain) * inMatch * Ramp(3.5 * edge - 1.7) * Ramp(0.5 - 2.0 * across);
-    shown *= mix(vec3(1.0), mix(vec3(0.64, 0.6, 0.84), vec3(0.86, 0.62, 0.6), Ramp(5.0 * (albedo.r - albedo.b))), turned);
+    shown *= mix(vec3(1.0), mix(vec3(0.64, 0.6, 0.84), vec3(0.86, 0.62, 0.6), warmth), turned);
     // Blue that is brighter than the picture can show keeps its hue, or it would be cyan.
     shown /= mix(1.0, max(shown.b, 1.0), max(evening, 0.5 * inMatch * Ramp(2.0 * (albedo.b - albedo.r))));
     // What is brighter than the picture can show comes near white slowly, so that white is round, too.
