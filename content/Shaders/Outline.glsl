@@ -3,7 +3,8 @@
 // _Lift metres nearer; with more than a few centimetres it needs a stencil that spares the body.
 // A line of less than two points would break into dots; yet small pictures mustn't drown in ink, nor small figures: a
 // _Fine line is drawn as thin as the figure is small, down to little more than one point.
-// AWAY takes away what is there, so that something behind it can be drawn.
+// AWAY takes away what is there, so that something behind it can be drawn. BELOW_HEAD leaves out what would cover the head
+// of the player's hero.
 #include "Vertex.glsl"
 uniform vec4 _OutlineColor;
 uniform float _Own;  // how much of the line has the thing's own colour, darker
@@ -15,6 +16,10 @@ uniform float _Silhouette, _Amount, _Fine, _Behind, _Farthest, _Lift, PictureHei
 flat BETWEEN vec4 line;
 #ifdef ON_FLOOR
 BETWEEN vec4 laid; // see FloorLeft
+#endif
+#ifdef BELOW_HEAD
+BETWEEN vec3 toPlace;
+flat BETWEEN vec3 toHead;
 #endif
 
 #ifdef VERTEX
@@ -43,10 +48,17 @@ void main() {
 #ifdef ON_FLOOR
     laid = ground;
 #endif
+#ifdef BELOW_HEAD
+    toPlace = world - Eye;
+    toHead = LocalCharacterPos + vec3(0.0, 0.75, 0.0) - Eye;
+#endif
     ShowNearer(world + WorldNormal() * width, -behind);
 }
 #else
 void main() {
+#ifdef BELOW_HEAD
+    if (length(cross(toHead, normalize(toPlace))) < 0.5) discard;
+#endif
     pixel = line;
 #ifdef AWAY
     gl_FragDepth = 1.0;

@@ -134,17 +134,23 @@ struct Leeway {
     float Down, Up;
 };
 
-/// The shortest way, up or down, to where a box is over none of the others.
-std::optional<float> FindWayOff(const Ui::Box& box, const Boxes& others, Leeway leeway) {
+glm::vec2 Along(int axis, float way) {
+    glm::vec2 move(0);
+    move[axis] = way;
+    return move;
+}
+
+/// The shortest way, up or down, or to a side, to where a box is over none of the others.
+std::optional<float> FindWayOff(const Ui::Box& box, const Boxes& others, Leeway leeway, int axis = Ui::Y) {
     constexpr float clearance = 1; // or they would seem to meet as sums are rounded
     std::vector<float> ways{0};
     for (const Ui::Box& other : others) {
-        ways.push_back(other.Max.y - box.Min.y + clearance);
-        ways.push_back(other.Min.y - box.Max.y - clearance);
+        ways.push_back(other.Max[axis] - box.Min[axis] + clearance);
+        ways.push_back(other.Min[axis] - box.Max[axis] - clearance);
     }
     std::ranges::sort(ways, {}, [](float way) { return std::abs(way); });
     const auto way = std::ranges::find_if(ways, [&](float way) {
-        return way >= -leeway.Down && way <= leeway.Up && !IsOver(box.Moved({0, way}), others);
+        return way >= -leeway.Down && way <= leeway.Up && !IsOver(box.Moved(Along(axis, way)), others);
     });
     return way == ways.end() ? std::nullopt : std::optional(*way);
 }
@@ -205,6 +211,11 @@ float RoomAbove(const Ui::Box& bar, const Boxes& ceilings) {
     return room;
 }
 
+/// Without the name above it.
+Ui::Box AloneOf(const Bar& bar) {
+    return {bar.Box.Min, bar.Box.Max - glm::vec2(0, bar.Owner->Target->Headroom())};
+}
+
 /// Beside a head for whose bar there is no room above it, on the side where there is more.
 std::optional<glm::vec2> FindWayBeside(const Bar& bar, const Boxes& heroes, const Boxes& ceilings) {
     const float aside = (bar.Owner->Body.Size().x + bar.Box.Size().x) / 2;
@@ -217,37 +228,48 @@ std::optional<glm::vec2> FindWayBeside(const Bar& bar, const Boxes& heroes, cons
     return std::nullopt;
 }
 
-/// Below what hangs from the top of the screen, beside his head if need be, unless that hides its hero to
-/// below his middle: then it is hidden with him, or it would hang from his feet. What a key would cut steps
-/// back.
-void PlaceBar(Bar& bar, const Boxes& heroes, const std::array<Boxes, 2>& others, const Boxes& ceilings,
-              const Boxes& keys) {
+/// From its place above him: below what hangs from the top of the screen, beside his head if need be, unless
+/// that hides its hero to below his middle: then it is hidden with him, or it would hang from his feet.
+std::optional<glm::vec2> FindPlaceAbove(Bar& bar, const Boxes& heroes, const std::array<Boxes, 2>& others,
+                                        const Boxes& ceilings) {
     constexpr float most = 30;                                // further up it would be another's
     constexpr float room = 44;                                // of a name or a number
     const float below = bar.Owner->Body.IsEmpty() ? most : 6; // further down it would hide his face
-    const float name = bar.Owner->Target->Headroom();
-    const Ui::Box alone{bar.Box.Min, bar.Box.Max - glm::vec2(0, name)};
-    const float above = RoomAbove(alone, ceilings), toMiddle = std::max(bar.Owner->Body.Size().y / 2, most);
+    const float above = RoomAbove(AloneOf(bar), ceilings),
+                toMiddle = std::max(bar.Owner->Body.Size().y / 2, most);
     if (bar.Owner->State) bar.Owner->State->SetLow(above < room);
 
-    glm::vec2 way(0);
-    bool hasRoom = above > -toMiddle;
-    if (above >= -below) {
-        bar.Move(std::min(above, 0.0f));
-        hasRoom = MakeWay(*bar.Owner, bar.Box, heroes, {below, std::clamp(above, 0.0f, most)}, others);
-        bar.Move(bar.Owner->Rise);
-        way.y = bar.Shift;
-    } else if (hasRoom) {
-        const std::optional<glm::vec2> beside = FindWayBeside(bar, heroes, ceilings);
-        hasRoom = beside.has_value();
-        way = beside.value_or(way);
-        bar.Box = bar.Box.Moved(way);
-    }
-    TellWhetherItHasRoom(*bar.Owner, hasRoom && !IsOver(alone.Moved(way), keys));
-    Follow(bar.Owner->Shift, way);
-    if (way.x == 0 && hasRoom) // also while he jumps
-        bar.Owner->Shift.y = std::min(bar.Owner->Shift.y, above);
-    MoveBy(*bar.Owner, bar.Owner->Shift);
+    if (above <= -toMiddle) return std::nullopt;
+    if (above < -below) return FindWayBeside(bar, heroes, ceilings);
+    const float down = std::min(above, 0.0f);
+    const bool hasRoom = MakeWay(*bar.Owner, bar.Box.Moved({0, down}), heroes,
+                                 {below, std::clamp(above, 0.0f, most)}, others);
+    bar.Owner->Shift.y = std::min(bar.Owner->Shift.y, above); // also while he jumps
+    return hasRoom ? std::optional(glm::vec2(0, down + bar.Owner->Rise)) : std::nullopt;
+}
+
+/// The player must know of a foe who is close. Where his bar has no room above him, as he lies behind the
+/// player's hero, it is beside that one. That of a foe between him and the eye, or out of the picture, is at
+/// the picture's foot, on his side of the player's bar.
+glm::vec2 FindPlaceOfFoe(const Bar& bar, const Bar& own, const Boxes& heroes, const Boxes& keys) {
+    const CanvasElement& foe = *bar.Owner;
+    Boxes taken = heroes;
+    Append(taken, keys);
+    const float most = (foe.Body.Size().x + (foe.IsAtFoot ? 0 : bar.Box.Size().x)) / 2;
+    if (!foe.IsOut)
+        if (const auto aside = FindWayOff(bar.Box, taken, {most, most}, Ui::X)) return {*aside, 0};
+    taken.push_back(foe.Body);
+
+    constexpr float clearly = 20;
+    const float gap = foe.IsOut ? 20 : 10; // below it is what points to him
+    const glm::vec2 half = foe.Target->ElementRect().Parent()->Size() / 2.0f;
+    const float beside = (own.Box.Size().x + bar.Box.Size().x) / 2 + 1, x = bar.Box.Center().x,
+                from = x - own.Box.Center().x, side = std::abs(from) < clearly ? from + foe.Shift.x : from,
+                edge = half.x - gap - bar.Box.Size().x / 2,
+                to = std::clamp(own.Box.Center().x + std::copysign(std::max(std::abs(from), beside), side),
+                                -edge, edge);
+    const glm::vec2 way(to - x, gap - half.y - bar.Box.Min.y);
+    return way + Along(Ui::X, FindWayOff(bar.Box.Moved(way), taken, {edge + to, edge - to}, Ui::X).value_or(0));
 }
 
 /// A foe between the eye and the player's hero has no room for his bar above himself.
@@ -256,22 +278,30 @@ bool TellWhetherAtFoot(const Bar& bar, const Bar& own) {
     const Ui::Box &body = bar.Owner->Body, &hero = own.Owner->Body;
     bool& isAtFoot = bar.Owner->IsAtFoot;
     const float margin = isAtFoot ? 2 * clearly : clearly;
-    return isAtFoot = bar.Owner->Target->IsFoe() && !body.IsEmpty() &&
-                      body.Min.y < hero.Min.y - 2 * clearly + margin &&
-                      IsOver(bar.Box.Grown(margin), {own.Box, hero});
+    return isAtFoot = bar.Owner->IsOut || (!body.IsEmpty() && body.Min.y < hero.Min.y - 2 * clearly + margin &&
+                                           IsOver(bar.Box.Grown(margin), {own.Box, hero}));
 }
 
-/// On his side of the player's bar.
-void PlaceAtFoot(Bar& bar, const Bar& own, const Boxes& heroes, const Boxes& keys) {
-    constexpr float gap = 10;
-    const float middle = own.Box.Center().x, beside = (own.Box.Size().x + bar.Box.Size().x) / 2 + 1;
-    const float x = bar.Box.Center().x - middle,
-                bottom = bar.Owner->Target->ElementRect().Parent()->Size().y / -2;
-    const glm::vec2 way(std::copysign(std::max(std::abs(x), beside), x) - x, bottom + gap - bar.Box.Min.y);
-    bar.Box = bar.Box.Moved(way);
-    TellWhetherItHasRoom(*bar.Owner, !IsOver(bar.Box, heroes) && !IsOver(bar.Box, keys));
-    Follow(bar.Owner->Shift, way);
-    MoveBy(*bar.Owner, bar.Owner->Shift);
+/// What a key would cut steps back.
+void PlaceBar(Bar& bar, const Bar& own, const Boxes& heroes, const std::array<Boxes, 2>& others,
+              const Boxes& ceilings, const Boxes& keys) {
+    CanvasElement& element = *bar.Owner;
+    const bool isCloseFoe = own.Owner->Target->IsOwn() && element.Target->IsCloseFoe();
+    std::optional<glm::vec2> way;
+    if (!isCloseFoe || !TellWhetherAtFoot(bar, own)) way = FindPlaceAbove(bar, heroes, others, ceilings);
+    if (way && IsOver(AloneOf(bar).Moved(*way), keys)) way.reset();
+    if (isCloseFoe) { // among others he may do without
+        constexpr float patience = 0.5f; // seconds: it doesn't go to and fro
+        const bool isInTheWay = element.IsAtFoot || IsOver(bar.Box, {own.Box, own.Owner->Body}) ||
+                                IsOver(AloneOf(bar), keys);
+        element.ElsewhereFor = !way && isInTheWay ? patience : element.ElsewhereFor - FrameTime();
+        if (element.ElsewhereFor > 0) way = FindPlaceOfFoe(bar, own, heroes, keys);
+    }
+    TellWhetherItHasRoom(element, way.has_value());
+    const glm::vec2 shift = way.value_or(glm::vec2(0, element.Rise));
+    bar.Box = bar.Box.Moved(shift);
+    Follow(element.Shift, shift);
+    MoveBy(element, element.Shift);
 }
 
 Ui::Box FaceOf(const Ui::Box& body) {
@@ -339,11 +369,8 @@ void KeepBarsApart(const CanvasElements& elements, const Boxes& ceilings, const 
         const ICanvasTargetObject& target = *bar.Owner->Target;
         if (target.BodyHeight() == 0) Append(heroes, std::exchange(covered, {}));
         bar.Box = RoomOf(bar);
-        const Bar& own = bars.front();
-        if (own.Owner->Target->IsOwn() && &bar != &own && TellWhetherAtFoot(bar, own))
-            PlaceAtFoot(bar, own, heroes, keys);
-        else if (!target.IsOwn())
-            PlaceBar(bar, heroes, BodiesAfter(bars, bar), ceilings, keys);
+        if (!target.IsOwn())
+            PlaceBar(bar, bars.front(), heroes, BodiesAfter(bars, bar), ceilings, keys);
         const bool isWhole = target.IsOwn() || target.IsAimedAt();
         if (!target.IsBare()) heroes.push_back(bar.Box);
         heroes.push_back(isWhole ? bar.Owner->Body : FaceOf(bar.Owner->Body));

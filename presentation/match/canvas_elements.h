@@ -32,7 +32,9 @@ struct CanvasElement {
     bool IsCrowded = false;
     bool IsOverOther = false;    ///< a bar over the body of another
     float OffOtherFor = 0;       ///< seconds
+    bool IsOut = false;          ///< of the picture, though he is a close foe
     bool IsAtFoot = false;       ///< of the picture: a bar that would lie over the player's hero
+    float ElsewhereFor = 0;      ///< seconds for which it doesn't yet return to its place above a close foe
     std::size_t Rank = SIZE_MAX; ///< in the last frame, among those like it
     /// Where a marker was in the last frame; none if it wasn't seen.
     std::optional<glm::vec2> Before;

@@ -217,6 +217,12 @@ void CanvasSystem::MoveIntoSafeArea(CanvasElement& element, ScreenPositionInfo& 
     info.WasClamped |= std::exchange(info.ScreenPosition, inside) != inside;
 }
 
+bool CanvasSystem::HasMarker(int player) const {
+    return std::ranges::any_of(_elements, [&](const auto& element) {
+        return element->Target && element->IsMarker && element->Target->Owner() == player;
+    });
+}
+
 void CanvasSystem::Place(CanvasElement& element, const std::vector<Ui::Box>& covers) {
     const ICanvasTargetObject& target = *element.Target;
     Ui::Rect& rect = target.ElementRect();
@@ -233,9 +239,13 @@ void CanvasSystem::Place(CanvasElement& element, const std::vector<Ui::Box>& cov
         info.ScreenPosition.y = std::max(info.ScreenPosition.y, lowest);
         info.IsOutOfView = false;
     }
-    constexpr float leastOfHero = 24; // or a bar at the lower edge would be nobody's
-    info.IsOutOfView |=
-        target.BodyHeight() > 0 && info.ScreenPosition.y - leastOfHero < Root(false).Size().y / -2;
+    if (target.BodyHeight() > 0) {
+        constexpr float leastOfHero = 24; // or a bar at the lower edge would be nobody's
+        info.IsOutOfView |= info.ScreenPosition.y - leastOfHero < Root(false).Size().y / -2;
+        element.IsOut =
+            info.IsOutOfView && !isBehind && target.IsCloseFoe() && !HasMarker(target.Owner());
+        info.IsOutOfView &= !element.IsOut;
+    }
 
     const glm::vec2 uncovered = info.ScreenPosition;
     const bool isInPlace = !info.IsOutOfView && !HasAll(options, ShowCovered);
@@ -259,7 +269,7 @@ void CanvasSystem::Place(CanvasElement& element, const std::vector<Ui::Box>& cov
                 followed ? glm::distance(position, *followed) : std::numeric_limits<float>::max();
             state->SetDistanceFromCameraTarget(element.Distance);
         }
-        state->SetOutOfView(element.IsAtEdge);
+        state->SetOutOfView(element.IsAtEdge || element.IsOut);
         state->SetVisible(isVisible);
     }
     if (isVisible || !element.State) rect.SetAnchoredPosition(info.ScreenPosition);

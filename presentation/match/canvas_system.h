@@ -66,11 +66,14 @@ public:
     virtual float BodyWidth() const { return 0.4f * std::abs(BodyHeight()); }
     /// Whom the player aims at: the others make way for him.
     virtual bool IsAimedAt() const { return false; }
-    virtual bool IsFoe() const { return false; }
+    /// Nothing is between him and the player's hero, who must know of him wherever he is.
+    virtual bool IsCloseFoe() const { return false; }
     /// Badly: others make way for him, too.
     virtual bool IsHurt() const { return false; }
     /// Has nothing to tell at present: it shows nothing, and takes no room.
     virtual bool IsBare() const { return false; }
+    /// Over whose hero it is; 0 for what is over anything else.
+    virtual int Owner() const { return 0; }
     /// The player's own has its place, and the others make way.
     virtual bool IsOwn() const { return false; }
 };
@@ -147,6 +150,8 @@ private:
     std::vector<Engine::Ui::Box> Covers();
     void Adopt(CanvasElement& element);
     void MoveIntoSafeArea(CanvasElement& element, ScreenPositionInfo& info);
+    /// At the edge: each hero has one sign.
+    bool HasMarker(int player) const;
     void Place(CanvasElement& element, const std::vector<Engine::Ui::Box>& covers);
 
     Engine::Ref<Engine::SceneObject> _camera, _container, _safeContainer;

@@ -35,11 +35,12 @@ float BehindLocalHeroView::ShareHidden(const glm::vec3& eye) {
     const CharacterRuntimeInfo* body = Ref(Object().Find<BaseEntityView>())->RuntimeInfo();
     const bool isDown = body && body->IsRagdoll;
     if (isDown && body->IsKnockedOut) return 0;
-    const float halfHeight = isDown ? 0.35f : 0.95f, width = isDown ? 1.2f : 0.95f; // metres
+    const float halfHeight = isDown ? 0.35f : 0.95f, width = isDown ? 0.6f : 0.95f; // metres
     const std::optional<glm::vec3> hero = FollowedPlace();
     const BaseEntityView* own = Facade().BodyOf(Facade().PlayerNetworkId());
     if (!hero || !own || !body) return 0;
-    const glm::vec3 toHero = *hero - eye, toEnemy = body->MainBone->Position() - eye;
+    const SceneObject* chest = isDown ? body->TryGetTransform(SkeletonSlot::Chest) : nullptr; // not his legs
+    const glm::vec3 toHero = *hero - eye, toEnemy = (chest ? *chest : *body->MainBone).Position() - eye;
     float crown = 0; // with hat and ears
     for (const auto& renderer : own->RuntimeInfo()->MainRenderers())
         crown = std::max(crown, renderer->WorldBounds().Max.y - hero->y);

@@ -70,6 +70,7 @@ public:
     float Overhang() const override {
         return _sign && _sign->IsActiveSelf() ? -Ui::Rect::Of(*_sign).OffsetMin().x : 0;
     }
+    int Owner() const override { return PlayerNetworkId; }
     bool IsOwn() const override { return _apart && IsLocal(); }
     bool IsActive() const override {
         // What has faded with the distance must be able to come back.
@@ -101,9 +102,10 @@ public:
             alpha = IsPlain(_isOutOfView && alpha > 0 ? 1 : inView);
         }
         if (_apart && _followed && !IsOwn()) { // or it would seem to be that of whoever stands behind him
-            const float seen = _followed->IsActive()
-                                   ? ShareInSight() * VisibilityOfFigure(_followed->Position(), IsAllied())
-                                   : 0;
+            const float seen = !_followed->IsActive() ? 0
+                               : IsCloseFoe()
+                                   ? 1
+                                   : ShareInSight() * VisibilityOfFigure(_followed->Position(), IsAllied());
             constexpr float far = 36; // metres: from there on a mark is larger than he
             _isInPicture = seen > 0.5f && metres < far;
             alpha = IsPlain(alpha * seen);
@@ -111,7 +113,6 @@ public:
         _alphaGroup->Alpha = alpha;
         constexpr float clearly = 1.5f; // metres
         _isFar = metres > _farDistance - (_isFar ? clearly : 0);
-        _metres = metres;
     }
     /// Names make way at once, and return only after a while, or they would flicker as heroes pass each
     /// other.
@@ -143,8 +144,6 @@ protected:
     virtual float ShareInSight() const { return 1; }
     bool IsOverOther() const { return _isOverOther; }
     bool IsCalled() const { return _call && _call->IsActiveSelf(); }
-    /// From whom the camera follows.
-    float Metres() const { return _metres; }
 
     void Init() override {
         _isVisible = _isNamed = false;
@@ -201,7 +200,6 @@ private:
     bool _isVisible = false, _isFar = false, _isNamed = false, _isCovering = false, _isOutOfView = false,
          _isPlain = false, _isLow = false, _isInPicture = false, _isOverOther = false;
     double _namedFrom = 0, _aloneFrom = 0;
-    float _metres = 0;
     FIELDS(BaseEntityHudObserverComponent, _canvasPositionOffset, _worldOffset, _isInSafeArea, _alphaGroup,
            _apart, _displayOptions, _minDistance, _maxDistance, _inViewFrom, _farDistance, _headroom, _number,
            _sign, _call, _yields, _visibilityCurve, _rotationRoot, _stateComponent, _stateOutOfViewComponent);
@@ -218,9 +216,13 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
         Join(UpdateGroup::Hud, [this] {
             _lying = Math::Approach(_lying, ShareOfFall(), 14, FrameTime());
             if (const Camera* eye = Facade().Canvas.Camera(); eye && _skin && _followed) FollowBody(*eye);
-            const auto* behind = _hasFallen ? _body->Object().Find<BehindLocalHeroView>() : nullptr;
-            _behindHero =
-                Math::Approach(_behindHero, behind && behind->IsHidden() ? 1.0f : 0.0f, 14, FrameTime());
+            auto* body = _followed ? _body->Object().Find<BehindLocalHeroView>() : nullptr;
+            const bool isHidden = body && _hasFallen && body->IsHidden();
+            _behindHero = Math::Approach(_behindHero, isHidden ? 1.0f : 0.0f, 14, FrameTime());
+            const float close = _isCloseFoe ? 5 : 4.5f; // metres
+            const std::optional<glm::vec3> player = FollowedPlace();
+            _isCloseFoe = body && player && glm::distance(*player, _followed->Position()) < close &&
+                          body->IsInSightOf(*player);
             const float left = _followed ? VisibilityOfFigure(_followed->Position(), IsAllied()) : 1;
             _hasFaded = left < (_hasFaded ? 0.6f : 0.4f);
             constexpr float toFade = 0.25f; // seconds
@@ -370,16 +372,15 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
     void SetCrowded(int others) override {
         BaseEntityHudObserverComponent::SetCrowded(others);
         const bool isWhole = _health.Last<"Hp">() >= _health.Last<"MaxHp">();
-        const float close = _isBare ? 4 : 5; // metres: there every foe counts
         _isBare = !IsNeeded() && !IsCalled() && isWhole && Overhang() == 0 && others > (_isBare ? 0 : 1) &&
-                  (IsAllied() || Metres() > close);
+                  !_isCloseFoe;
     }
     void SetCovering(bool isCovering) override {
         const bool isIdle = IsAllied() && !IsNeeded() && !IsCalled() && Overhang() == 0;
         BaseEntityHudObserverComponent::SetCovering(isCovering || _isBare || (isIdle && IsOverOther()));
     }
     bool IsBare() const override { return _isBare; }
-    bool IsFoe() const override { return !IsAllied(); }
+    bool IsCloseFoe() const override { return _isCloseFoe; }
     float ShareInSight() const override { return _hasFaded ? 0 : _inSight; } // an arrow points to him then
     bool IsHurt() const override {
         const int hp = _health.Last<"Hp">();
@@ -404,6 +405,7 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
     std::vector<std::size_t> _trunk; ///< of the skin's bones
     Ui::Box _outline; ///< of the trunk as the eye sees it, in metres from his middle; empty for a ball
     float _inSight = 1, _behindHero = 0;
+    bool _isCloseFoe = false;
     bool _isBare = false; ///< in a crowd only who has lost health has a bar
     Ref<LevelDressing> _level;
     float _hurtShare = 0.35f;

@@ -390,17 +390,19 @@ TEST(Markers, NothingLooksLikeAPartOfTheOwnBar) {
     EXPECT_GE(std::abs(place(ally).x), 67) << "a marker stands beside it";
 }
 
+struct CloseFoe : HeroBar {
+    using HeroBar::HeroBar;
+    bool IsCloseFoe() const override { return true; }
+    int Owner() const override { return 4; }
+};
+
 TEST(Markers, AFoeBeforeThePlayersHeroHasHisBarAtThePicturesFoot) {
-    struct Foe : HeroBar {
-        using HeroBar::HeroBar;
-        bool IsFoe() const override { return true; }
-    };
     Player player;
     SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}})");
     CanvasSystem& system = MakeSystem(player);
     system.SetCanvas(Ui::Rect::Of(canvas));
     OwnBar own(player, canvas);
-    Foe foe(player, canvas);
+    CloseFoe foe(player, canvas);
     const Subscription bound[] = {system.Bind(own), system.Bind(foe)};
     own.Place = {0, -2.5f, 10};
     for (const auto& [place, isAtFoot] : {std::pair(glm::vec3(0.1f, -2, 8), true), {{2, -2, 8}, false}}) {
@@ -412,6 +414,40 @@ TEST(Markers, AFoeBeforeThePlayersHeroHasHisBarAtThePicturesFoot) {
         EXPECT_GT(shown.x, 70) << "beside the player's own";
         EXPECT_EQ(std::abs(shown.x - system.WorldToCanvas(place).x) < 1, !isAtFoot);
     }
+}
+
+TEST(Markers, ACloseFoeIsToldOfWhereverHeIs) {
+    struct Face : Marker {
+        using Marker::Marker;
+        int Owner() const override { return 4; }
+    };
+    Player player;
+    SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}})");
+    CanvasSystem& system = MakeSystem(player);
+    system.SetCanvas(Ui::Rect::Of(canvas));
+    OwnBar own(player, canvas);
+    CloseFoe foe(player, canvas);
+    const Subscription bound[] = {system.Bind(own), system.Bind(foe)};
+    own.Place = {0, -2.5f, 10};
+    const glm::vec2 half = Ui::Rect::Of(canvas).Size() / 2.0f;
+    const Ui::Box hero = Ui::Box::Around(system.WorldToCanvas({0, -1.75f, 10}), {40, 90});
+    for (float x = -3; x <= 3; x += 0.5f)
+        for (float y = -9; y <= 1; y += 0.5f) {
+            foe.Place = {x, y, 9};
+            player.Wait(1);
+            const Ui::Box bar =
+                Ui::Box::Around(foe.ElementRect().AnchoredPosition(), foe.ElementRect().Size());
+            EXPECT_TRUE(foe.IsVisible && !foe.IsBack) << x << ' ' << y;
+            EXPECT_EQ(bar.Within({-half, half}), bar) << x << ' ' << y;
+            EXPECT_TRUE(bar.Within(hero).IsEmpty()) << x << ' ' << y;
+        }
+
+    foe.Place = {1, -9, 9};
+    Face face(player, canvas);
+    face.Place = foe.Place;
+    const Subscription marked = system.Bind(face, true);
+    player.Wait(1);
+    EXPECT_FALSE(foe.IsVisible) << "he has one sign";
 }
 
 TEST(Markers, OfAPlaceRightBehindThePlayerIsSeenBelowHisBar) {
