@@ -59,12 +59,16 @@ Subscription AimTargetSystem::OnWeaponTarget(int target, std::function<void()> h
     return _entities[target].AimedAt.Subscribe(std::move(handler));
 }
 
+bool AimTargetSystem::IsAiming() const {
+    if (_listeners.empty() || _myListener == nullptr) return false;
+    const auto& targets = _myListener->Targets.Last<"TargetNetworkIds">();
+    return targets && !targets->empty();
+}
+
 void AimTargetSystem::Update() {
-    if (_listeners.empty() || _myListener == nullptr) return;
-    if (const auto& targets = _myListener->Targets.Last<"TargetNetworkIds">()) {
-        for (int id : *targets)
-            _entities[id].AimedAt();
-    }
+    if (!IsAiming()) return;
+    for (int id : *_myListener->Targets.Last<"TargetNetworkIds">())
+        _entities[id].AimedAt();
 }
 
 } // namespace Quarvel

@@ -20,6 +20,9 @@ public:
     /// Called in each frame in which the local player's hero aims at the entity. Nothing says when he stops.
     [[nodiscard]] Engine::Subscription OnWeaponTarget(int target, std::function<void()> handler);
 
+    /// Whether the local player's hero aims at something.
+    bool IsAiming() const;
+
     void Update();
     void Dispose() { _listeners.clear(); }
 

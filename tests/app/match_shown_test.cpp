@@ -94,8 +94,8 @@ TEST(MatchShown, HisHeroHidesNoCloseEnemyButOneWhoIsVeiled) {
     StagedMatch match("Arena", Kestrel, ConnectType::Local, MatchModifierType::None, Wisp);
     match.WaitForSpawn();
     match.CalmBots();
-    match.Hold(Enemy, {-2.1f, -0.2f});
-    match.Hold(Enemy + 1, {-1.9f, 0.2f});
+    match.Hold(Enemy, {-2.1f, 0.2f});
+    match.Hold(Enemy + 1, {-1.9f, -0.2f});
     LookAtTheMiddle(match);
     auto outline = [&](int player) -> const SilhouetteWeaponTarget& {
         const BaseEntityView& enemy = *match.Facade().CurrentTarget.GetTarget(match.HeroOf(player));
@@ -947,12 +947,12 @@ TEST(MatchShown, HisBarrelFollowsATargetAndIsLoweredToHisRightAfterIt) {
     player.Frames(5);
     match.Face({0, -4});
     player.Wait(1);
-    EXPECT_LT(isOff(enemy.TargetPosition() - muzzle.Position()), 40); // shots kick it aside
+    EXPECT_LT(isOff(enemy.TargetPosition() - muzzle.Position()), 20); // shots lift it
     for (int i = 0; i < 30; i++) {                                    // he turns away, to the left
         match.Facade().InputProvider.ResetRotation(90 - 3.f * static_cast<float>(i));
         player.Frames();
     }
-    player.Wait(0.6);
+    player.Wait(2);
     EXPECT_LT(isOff(match.Hero().Object().Rotation() * glm::vec3(1, 0, 0.6f)), 30);
 }
 

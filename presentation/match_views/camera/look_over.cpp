@@ -61,8 +61,9 @@ float LookOver::RiseOverLevel(const MatchFacade& match, const glm::vec3& hero, b
     return height;
 }
 
-/// Whom he aims at would stand right behind him in the picture.
-void LookOver::ChooseSide(const MatchFacade& match, const glm::vec3& toEnemy, float yaw, Eye eyeAt) {
+/// Whom he aims at would stand right behind him in the picture. To his right, one also sees his weapon point
+/// there and his shots leave it; so he is on the left only while others would hide behind the hero there.
+void LookOver::ChooseSide(const MatchFacade& match, bool isFighting, Eye eyeAt) {
     constexpr float rest = 1, calm = 3; // seconds
     constexpr float better = 0.25f;     // a share of an enemy
     auto hiddenFrom = [&](float side) {
@@ -75,16 +76,14 @@ void LookOver::ChooseSide(const MatchFacade& match, const glm::vec3& toEnemy, fl
         }
         return hidden;
     };
-    const bool isFighting = toEnemy != glm::vec3(0);
     _untilOtherSide -= FrameTime();
     _untilMiddle = isFighting ? calm : _untilMiddle - FrameTime();
     if (_untilMiddle <= 0) {
         _side = 0;
-    } else if (_side == 0 && isFighting) {
-        _side = (Math::FromEuler({0, -yaw, 0}) * toEnemy).x < 0 ? -1.f : 1.f;
-    } else if (_untilOtherSide <= 0 && hiddenFrom(-_side) < hiddenFrom(_side) - better) {
-        _side = -_side;
-        _untilOtherSide = rest;
+    } else if (_untilOtherSide <= 0 && (isFighting || _side != 0)) {
+        const float side = hiddenFrom(1) > hiddenFrom(-1) + (_side < 0 ? 0 : better) ? -1.f : 1.f;
+        if (side != _side) _untilOtherSide = rest;
+        _side = side;
     }
 }
 
@@ -100,7 +99,7 @@ void LookOver::Follow(const MatchFacade& match, const std::optional<glm::vec3>& 
         _untilLowered = rest;
     }
     if (!hero) _untilMiddle = 0;
-    ChooseSide(match, rise.ToEnemy, yaw, eyeAt);
+    ChooseSide(match, rise.ToEnemy != glm::vec3(0) || match.AimTarget.IsAiming(), eyeAt);
     if (glm::length(rise.ToEnemy) > close) rise.ToEnemy = {};
     if (rise.Height > 0 || _wanted.Height == 0) _wanted.ToEnemy = rise.ToEnemy;
     _height.Follow(_wanted.Height, 1.2f, SmoothTime, isCut);

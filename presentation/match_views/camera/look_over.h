@@ -42,7 +42,7 @@ private:
     };
     Rise RiseOver(const MatchFacade& match, const glm::vec3& hero, float yaw) const;
     float RiseOverLevel(const MatchFacade& match, const glm::vec3& hero, bool isCut, Eye eyeAt);
-    void ChooseSide(const MatchFacade& match, const glm::vec3& toEnemy, float yaw, Eye eyeAt);
+    void ChooseSide(const MatchFacade& match, bool isFighting, Eye eyeAt);
 
     Rise _wanted;
     float _side = 0; ///< as Aside

@@ -171,9 +171,9 @@ void BodyMotion::FeelShots(const SceneObject& body, float deltaTime) {
     _balance.Push(-0.18f * _weapon->Kick * (body.Rotation() * Math::Forward));
 }
 
-/// He has his weapon in line before the first shot, and until the last one is gone.
+/// He has his weapon in line before the first shot, and is ready for another for a while.
 bool BodyMotion::IsUp() const {
-    constexpr float after = 0.35f; // seconds
+    constexpr float after = 1.5f; // seconds
     return _weapon && _weapon->Kick > 0 && (_state.Target || _sinceShot < after);
 }
 

@@ -1,6 +1,6 @@
 // What a shot does to a weapon and to the arm and shoulder behind it. It has no time to swing: it drives them
-// back at once, throws the muzzle up, and lets them settle, or a fast one would hardly be seen. It changes
-// what is drawn, and nothing else.
+// back along the barrel at once, lifts the muzzle, and lets them settle before the next one. It changes what
+// is drawn, and nothing else.
 #pragma once
 
 #include "presentation/match_views/characters/weapon_view_settings.h"

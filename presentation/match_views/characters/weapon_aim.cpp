@@ -114,7 +114,7 @@ void LayWeaponAside(const CharacterRuntimeInfo& body, const LevelDressing& floor
 
 void WeaponAim::Follow(const SceneObject& body, std::optional<glm::vec3> target, bool isDashing,
                        float freeHands, float deltaTime) {
-    constexpr float stay = 1; // seconds
+    constexpr float stay = 2.5f; // seconds
     constexpr glm::vec3 ahead{0, 1, 8};
     const glm::vec3 wanted = target ? glm::inverse(body.Rotation()) * (*target - body.Position()) : ahead;
     _target = Math::Approach(_target, wanted, target ? 30 : 8, deltaTime);

@@ -438,17 +438,18 @@ TEST(BodyLanguage, WeaponsPointAtWhomTheyShootOnEitherSideAndAreAsideAfterTheLas
             };
             pass(60);
             state.Target = target;
+            pass(20);
             for (int shot = 0; shot < 3; shot++) {
                 motion.Shoot(target);
-                for (int frames : {3, 20}) { // he turns to each at once, and it throws the barrel aside
+                for (auto [frames, most] : {std::pair(1, 3.f), {2, 20.f}, {10, 5.f}}) { // it lifts the muzzle
                     const glm::vec3 way = pass(frames);
-                    const bool isAside = frames == 20 && !hero.Weapon.SecondGrip; // between shots
-                    EXPECT_NEAR(Math::Angle(way, target - muzzle.Position()), isAside ? 30 : 0, 10)
+                    EXPECT_LT(Math::Angle(way, target - muzzle.Position()), most)
                         << name << " at " << target.x << " after " << frames;
                 }
             }
             state.Target.reset();
-            const glm::vec3 way = pass(60);
+            EXPECT_LT(Math::Angle(pass(60), Math::Forward), 35) << name << " isn't ready for another";
+            const glm::vec3 way = pass(90);
             EXPECT_GT(glm::degrees(std::atan2(way.x, way.z)), 30) << name;
             EXPECT_LT(way.y, 0.5f) << name << " has it upright";
         }
