@@ -58,6 +58,7 @@ void BaseFxOutputComponent::Play() {
         entry.SceneObject->SetActive(true);
     for (const auto& trail : settings.Trails)
         trail->IsEmitting = true;
+    _isOn = true;
     _playOnEnableRequested = !Object().IsActive();
     if (_playOnEnableRequested) return;
     if (IsCatchingUp()) return PlayWhatLasts();
@@ -89,7 +90,7 @@ void BaseFxOutputComponent::Stop(bool fullClear) {
         entry.SceneObject->SetActive(false);
     for (const auto& trail : settings.Trails)
         trail->IsEmitting = false;
-    _playOnEnableRequested = false;
+    _playOnEnableRequested = _isOn = false;
 }
 
 bool BaseFxOutputComponent::IsPlaying() const {
@@ -98,7 +99,10 @@ bool BaseFxOutputComponent::IsPlaying() const {
 }
 
 void BaseFxOutputComponent::OnEnable() {
-    if (_playOnEnableRequested) Play();
+    if (_playOnEnableRequested)
+        Play();
+    else if (_isOn)
+        PlayWhatLasts();
 }
 
 std::vector<SceneObject*> BaseFxOutputComponent::WorldParts() const {

@@ -29,7 +29,8 @@ public:
         FIELDS(Settings, Particles, Objects, Trails);
     };
 
-    /// On an inactive object its particles wait until that is active.
+    /// On an inactive object its particles wait until that is active. What lasts goes on there until somebody
+    /// stops it, also when the object is hidden for a while.
     void Play();
     /// As if it had begun so many seconds ago.
     void PlayFrom(float seconds);
@@ -58,6 +59,7 @@ private:
     std::vector<Engine::SceneObject*> WorldParts() const;
 
     bool _isWorldObject = false;
+    bool _isOn = false; ///< somebody plays it, and hasn't stopped it
     bool _playOnEnableRequested = false;
     Engine::Ref<AudioComponent> _sound; ///< for an effect that no audio view hears of, such as an impact
 

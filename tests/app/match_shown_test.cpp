@@ -1183,6 +1183,33 @@ TEST(MatchShown, WhoIsKnockedDownWhiteFromABlowGetsUpInHisOwnColours) {
     }
 }
 
+TEST(MatchShown, WhoIsKnockedDownWhileHeBurnsBurnsOnWhenHeIsUpAgainUntilItIsOver) {
+    StagedMatch match("Arena", Kestrel, ConnectType::Local, MatchModifierType::None, Lynx);
+    Tests::Player& player = match.Player;
+    StandBehindTheEnemy(match);
+    const SceneObject& body = match.Facade().CurrentTarget.GetTarget(match.HeroOf(Enemy))->Object();
+    auto burns = [&] {
+        return std::ranges::any_of(body.FindAllInTree<ParticleSystem>(), [](const ParticleSystem* fire) {
+            return fire->Object().Name == "Blaze" && fire->IsEmitting();
+        });
+    };
+    auto fallBurning = [&](const std::function<void()>& fall) {
+        match.UseAbility(Enemy, 3);
+        player.Wait(0.3);
+        EXPECT_TRUE(burns());
+        fall();
+        player.WaitUntil([&] { return !body.IsActive(); }, "his fall", 1);
+        player.WaitUntil([&] { return body.IsActive(); }, "his return", 15);
+        player.Wait(0.2);
+    };
+    fallBurning([&] { match.KnockDown(Enemy, 0.3f); });
+    EXPECT_TRUE(burns());
+    player.Wait(4);
+    EXPECT_FALSE(burns());
+    fallBurning([&] { match.Kill(Enemy, Nobody); });
+    EXPECT_FALSE(burns());
+}
+
 TEST(MatchShown, BlowsOfTheTimeAwayThrowNobodyOver) {
     StagedMatch match("Arena", Kestrel, ConnectType::Server);
     Tests::Player& player = match.Player;
