@@ -88,6 +88,15 @@ bool LiesAhead(const LevelBlock& block, const Sight& sight) {
            glm::distance(OnGround(sight.Eye), OnGround(*sight.Hero)) < block.DistanceTo(OnGround(sight.Eye));
 }
 
+/// Whether any of it is right before him, who faces where the eye looks: a corner is enough.
+bool StopsShots(const LevelBlock& block, const Sight& sight) {
+    constexpr float reach = 2; // metres
+    if (!sight.Hero) return false;
+    const glm::vec2 way = OnGround(*sight.Hero - sight.Eye);
+    const glm::vec3 ahead = glm::vec3(way.x, 0, way.y) * (reach / std::max(glm::length(way), 0.1f));
+    return block.Hides(*sight.Hero, *sight.Hero + ahead);
+}
+
 } // namespace
 
 HiddenParts PartsBehind(const LevelBlock& block, const glm::vec3& eye, const std::optional<glm::vec3>& hero) {
@@ -124,19 +133,21 @@ bool IsBefore(LevelBlock space, const Sight& sight) {
 
 Hiding::Hiding(const LevelBlock& block, const Sight& sight)
     : Hero(PartsBehind(block, sight.Eye, sight.Hero)), Foot(FootBehind(block, sight)),
-      IsHigh(Hero.any() && block.Top() > sight.Hero->y + LookedOver), IsAtEye(FillsMiddle(block, sight)) {}
+      IsHigh(Hero.any() && block.Top() > sight.Hero->y + LookedOver), IsAtEye(FillsMiddle(block, sight)),
+      IsInAim(StopsShots(block, sight)) {}
 
 Hiding& Hiding::operator|=(const Hiding& other) {
     Hero |= other.Hero;
     Foot |= other.Foot;
     IsHigh |= other.IsHigh;
     IsAtEye |= other.IsAtEye;
+    IsInAim |= other.IsInAim;
     return *this;
 }
 
 bool Hiding::FillsFoot(std::size_t most) const {
     const HiddenFoot lowest((1u << FootColumns) - 1);
-    return Foot.count() > most && (Foot & lowest).any();
+    return !IsInAim && Foot.count() > most && (Foot & lowest).any();
 }
 
 void Retreat::Follow(float wanted, float time, float speed) {

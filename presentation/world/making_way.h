@@ -39,11 +39,13 @@ struct Hiding {
     bool IsHigh = false;   ///< higher than the hero behind it, so that all around him is hidden, too
     bool IsAtEye = false;  ///< where it would fill the picture
     bool IsOnRing = false; ///< of the player's hero; each thing for itself
+    bool IsInAim = false;  ///< right before his face, so that it stops his shots
 
     Hiding() = default;
     Hiding(const LevelBlock& block, const Sight& sight);
     Hiding& operator|=(const Hiding& other);
-    /// Whether the picture's lower edge cuts it, and it covers more parts there than these.
+    /// Whether the picture's lower edge cuts it, and it covers more parts there than these. What stops his
+    /// shots may, or he would see nothing that does.
     bool FillsFoot(std::size_t most) const;
 };
 

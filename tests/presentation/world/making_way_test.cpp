@@ -177,15 +177,18 @@ TEST(MakingWay, CoverIsClearWhileItFillsMuchOfThePicturesFoot) {
     struct Case {
         const char* Name;
         glm::vec3 Foot, Size;
+        float Yaw;
         bool IsClear;
     };
-    for (const auto& [name, foot, size, isClear] :
-         {Case{"a booth behind him", {-2.4f, 0, -2.2f}, {1.6f, 3, 1.6f}, true},
-          {"a bollard there", {-2.4f, 0, -2.2f}, {0.4f, 1, 0.4f}, false},
-          {"a booth beside him", {-2.4f, 0, 0.6f}, {1.6f, 3, 1.6f}, false},
-          {"what is below the picture", {-2.4f, 0, -4.5f}, {1.6f, 1, 1.6f}, false}}) {
+    for (const auto& [name, foot, size, yaw, isClear] :
+         {Case{"a booth behind him", {-2.4f, 0, -2.2f}, {1.6f, 3, 1.6f}, 0, true},
+          {"a bollard there", {-2.4f, 0, -2.2f}, {0.4f, 1, 0.4f}, 0, false},
+          {"a booth beside him", {-2.4f, 0, 0.6f}, {1.6f, 3, 1.6f}, 0, false},
+          {"what is below the picture", {-2.4f, 0, -4.5f}, {1.6f, 1, 1.6f}, 0, false},
+          {"a wall that ends beside him", {3.05f, 0, -2.2f}, {7, 2.5f, 0.8f}, 50, true},
+          {"a wall whose end stops his shots", {2.35f, 0, -1.8f}, {7, 2.5f, 0.8f}, 50, false}}) {
         Obstacle cover{
-            .Block = {LevelBlock::Kind::Wall, foot, size}, .Top = size.y, .Bone = &player.Make("{}")};
+            .Block = {LevelBlock::Kind::Wall, foot, size, yaw}, .Top = size.y, .Bone = &player.Make("{}")};
         MakeWay(cover, sight);
         EXPECT_EQ(cover.Clear.Way == 1, isClear) << name;
     }
