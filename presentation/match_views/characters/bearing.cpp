@@ -62,7 +62,6 @@ void Bearing::Carry(const CharacterRuntimeInfo& body, float right, float left, f
                     float step) const {
     using enum SkeletonSlot;
     Hand held = Right;
-    held.Pointing += (1 - standing) * Running;
     if (Leaning) {
         // Who gets up leans on it, too. It stands aslant beside him until he is upright.
         constexpr glm::vec3 aslant{45, 40, 0};

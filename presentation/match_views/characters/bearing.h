@@ -24,7 +24,6 @@ struct Bearing : Engine::Asset {
 
     Hand Right;
     std::optional<Hand> Left;   // without it, both hold the weapon
-    glm::vec3 Running{0};       // what is added to where the right one points while he runs
     std::optional<Hand> Aiming; // the right one; without it, his weapon is at his cheek
     std::optional<Prop> Leaning;
     float Breath = 2;    // seconds
@@ -35,8 +34,8 @@ struct Bearing : Engine::Asset {
     float Crouch = 0;    // how much lower he stands, in metres
     float Treading = 0;  // how far his feet go to and fro while he hovers, in metres
     float Weight = 1;    // how little blows move him from his place
-    FIELDS(Bearing, Right, Left, Running, Aiming, Leaning, Breath, Depth, Shift, Patience, Astride, Crouch,
-           Treading, Weight);
+    FIELDS(Bearing, Right, Left, Aiming, Leaning, Breath, Depth, Shift, Patience, Astride, Crouch, Treading,
+           Weight);
 
     bool IsHeavy() const { return Weight > 1.3f; }
 

@@ -451,7 +451,7 @@ TEST(BodyLanguage, WeaponsPointAtWhomTheyShootOnEitherSideAndAreAsideAfterTheLas
             EXPECT_LT(Math::Angle(pass(60), Math::Forward), 35) << name << " isn't ready for another";
             const glm::vec3 way = pass(90);
             EXPECT_GT(glm::degrees(std::atan2(way.x, way.z)), 30) << name;
-            EXPECT_LT(way.y, 0.5f) << name << " has it upright";
+            EXPECT_LT(way.y, 0.8f) << name << " has it upright";
         }
     }
 }
