@@ -257,6 +257,7 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
 
 void BodyMotion::Settle(const CharacterRuntimeInfo& body, float deltaTime) {
     _inertia.Apply(body, deltaTime);
+    _foothold.Apply(body, _floor, _state.IsGrounded && !_state.IsDashing && !_state.IsRising, deltaTime);
     if (!_weapon || !_weapon->BulletStartPoint || _weapon->Kick == 0) return;
     _recoil.Apply(body, *_weapon, _aim.PlaceFrom(*body.BonesRoot), _inLine, IsBurning(), deltaTime);
 }
@@ -309,6 +310,7 @@ void BodyMotion::Rest() {
     _balance.Reset();
     _blows = {};
     _flight = {};
+    _foothold = {};
     _inertia = {};
     _recoil = {};
     _vigour.Rest();

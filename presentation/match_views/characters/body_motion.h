@@ -9,6 +9,7 @@
 #include "presentation/match_views/characters/blows.h"
 #include "presentation/match_views/characters/exertion.h"
 #include "presentation/match_views/characters/flight.h"
+#include "presentation/match_views/characters/foothold.h"
 #include "presentation/match_views/characters/gait.h"
 #include "presentation/match_views/characters/inertia.h"
 #include "presentation/match_views/characters/recoil.h"
@@ -84,6 +85,7 @@ private:
     Balance _balance;
     Blows _blows;
     Flight _flight;
+    Foothold _foothold;
     Glance _glance;
     WeaponAim _aim;
     Inertia _inertia;
