@@ -118,7 +118,7 @@ Painter::Stroke Painter::StrokeOf(const Figure& figure, const Box& box, const Br
               to = from + glm::radians(sweep);
         shared.Wedge = {std::cos(from), -std::sin(from), -std::cos(to), std::sin(to)};
         shared.More.z = sweep > 180 ? -1 : 1;
-        if (sweep <= 180) {
+        if (sweep < 180) { // the ends of a half don't say which half it is
             Narrow(stroke.Reach, box.Center(), {std::sin(from), std::cos(from)}, {std::sin(to), std::cos(to)},
                    1 / scale);
         }

@@ -34,6 +34,7 @@ TEST_F(InterfaceDrawingTest, FiguresLookAsTheyAreWritten) {
          {{{100, 100}, "0f0"}}},
         {R"("Image": {"Form": "Circle", "Ring": 20, "Fill": "Radial", "FillAmount": 0.7})",
          {{{190, 100}, "fff"}, {{100, 10}, "fff"}, {{10, 100}, "000"}, {{110, 110}, "000"}}},
+        {R"("Image": {"Fill": "Radial", "FillAmount": 0.5})", {{{150, 100}, "fff"}, {{50, 100}, "000"}}},
         {R"("Image": {"Fill": "Radial", "FillAmount": 0.2, "IsFillReversed": true})",
          {{{80, 180}, "fff"}, {{120, 180}, "000"}}},
         {R"("Image": {"Fill": "Horizontal", "FillAmount": 0.25})", {{{48, 9}, "fff"}, {{52, 9}, "000"}}},
