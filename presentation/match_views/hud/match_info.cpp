@@ -52,8 +52,12 @@ public:
 
 private:
     void ShowSeconds() {
-        _state->SetValue(_player.Last<"State">() == PlayerState::Respawn ? "Fallen" : "Standing");
-        _labelSeconds->SetValue(_player.Last<"RespawnTime">() + 1); // they come without their fractions
+        const bool isOut = _player.Last<"State">() == PlayerState::Respawn;
+        const int seconds = _player.Last<"RespawnTime">() + 1; // they come without their fractions
+        _state->SetValue(isOut ? "Fallen" : "Standing");
+        _labelSeconds->SetValue(seconds);
+        _mostSeconds = isOut ? std::max(_mostSeconds, seconds) : 0;
+        _ringSeconds->FillAmount = isOut ? static_cast<float>(seconds) / static_cast<float>(_mostSeconds) : 1;
     }
 
     void SetHero(MatchFacade& facade, int hero) {
@@ -70,13 +74,14 @@ private:
     Ref<LocaleComponent> _labelName, _labelKills, _labelDeaths, _labelSeconds;
     Ref<ContentComponent> _avatar, _ultimateStatusContent;
     Ref<StateComponent> _state;
-    Ref<Ui::Image> _ultimateStatusImage;
+    Ref<Ui::Image> _ultimateStatusImage, _ringSeconds;
     Watch<ICurrentHeroOutputComponent> _hero;
     Watch<IUltimateAbilityOutputComponent> _ultimate;
     Watch<IPlayerOutputComponent> _player;
     Subscription _ultimateBinding;
-    FIELDS(MatchInfoPlayerItemView, _labelName, _avatar, _labelKills, _labelDeaths, _labelSeconds, _state,
-           _ultimateStatusImage, _ultimateStatusContent);
+    int _mostSeconds = 0; ///< since he fell
+    FIELDS(MatchInfoPlayerItemView, _labelName, _avatar, _labelKills, _labelDeaths, _labelSeconds,
+           _ringSeconds, _state, _ultimateStatusImage, _ultimateStatusContent);
 };
 REGISTER_CONTENT(MatchInfoPlayerItemView);
 
