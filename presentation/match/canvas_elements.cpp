@@ -242,8 +242,8 @@ std::optional<glm::vec2> FindPlaceAbove(Bar& bar, const Boxes& heroes, const std
     if (above <= -toMiddle) return std::nullopt;
     if (above < -below) return FindWayBeside(bar, heroes, ceilings);
     const float down = std::min(above, 0.0f);
-    const bool hasRoom = MakeWay(*bar.Owner, bar.Box.Moved({0, down}), heroes,
-                                 {below, std::clamp(above, 0.0f, most)}, others);
+    const bool hasRoom =
+        MakeWay(*bar.Owner, bar.Box.Moved({0, down}), heroes, {below, std::clamp(above, 0.0f, most)}, others);
     bar.Owner->Shift.y = std::min(bar.Owner->Shift.y, above); // also while he jumps
     return hasRoom ? std::optional(glm::vec2(0, down + bar.Owner->Rise)) : std::nullopt;
 }
@@ -269,7 +269,8 @@ glm::vec2 FindPlaceOfFoe(const Bar& bar, const Bar& own, const Boxes& heroes, co
                 to = std::clamp(own.Box.Center().x + std::copysign(std::max(std::abs(from), beside), side),
                                 -edge, edge);
     const glm::vec2 way(to - x, gap - half.y - bar.Box.Min.y);
-    return way + Along(Ui::X, FindWayOff(bar.Box.Moved(way), taken, {edge + to, edge - to}, Ui::X).value_or(0));
+    return way +
+           Along(Ui::X, FindWayOff(bar.Box.Moved(way), taken, {edge + to, edge - to}, Ui::X).value_or(0));
 }
 
 /// A foe between the eye and the player's hero has no room for his bar above himself.
@@ -278,8 +279,9 @@ bool TellWhetherAtFoot(const Bar& bar, const Bar& own) {
     const Ui::Box &body = bar.Owner->Body, &hero = own.Owner->Body;
     bool& isAtFoot = bar.Owner->IsAtFoot;
     const float margin = isAtFoot ? 2 * clearly : clearly;
-    return isAtFoot = bar.Owner->IsOut || (!body.IsEmpty() && body.Min.y < hero.Min.y - 2 * clearly + margin &&
-                                           IsOver(bar.Box.Grown(margin), {own.Box, hero}));
+    return isAtFoot =
+               bar.Owner->IsOut || (!body.IsEmpty() && body.Min.y < hero.Min.y - 2 * clearly + margin &&
+                                    IsOver(bar.Box.Grown(margin), {own.Box, hero}));
 }
 
 /// What a key would cut steps back.
@@ -290,10 +292,10 @@ void PlaceBar(Bar& bar, const Bar& own, const Boxes& heroes, const std::array<Bo
     std::optional<glm::vec2> way;
     if (!isCloseFoe || !TellWhetherAtFoot(bar, own)) way = FindPlaceAbove(bar, heroes, others, ceilings);
     if (way && IsOver(AloneOf(bar).Moved(*way), keys)) way.reset();
-    if (isCloseFoe) { // among others he may do without
+    if (isCloseFoe) {                    // among others he may do without
         constexpr float patience = 0.5f; // seconds: it doesn't go to and fro
-        const bool isInTheWay = element.IsAtFoot || IsOver(bar.Box, {own.Box, own.Owner->Body}) ||
-                                IsOver(AloneOf(bar), keys);
+        const bool isInTheWay =
+            element.IsAtFoot || IsOver(bar.Box, {own.Box, own.Owner->Body}) || IsOver(AloneOf(bar), keys);
         element.ElsewhereFor = !way && isInTheWay ? patience : element.ElsewhereFor - FrameTime();
         if (element.ElsewhereFor > 0) way = FindPlaceOfFoe(bar, own, heroes, keys);
     }
@@ -369,8 +371,7 @@ void KeepBarsApart(const CanvasElements& elements, const Boxes& ceilings, const 
         const ICanvasTargetObject& target = *bar.Owner->Target;
         if (target.BodyHeight() == 0) Append(heroes, std::exchange(covered, {}));
         bar.Box = RoomOf(bar);
-        if (!target.IsOwn())
-            PlaceBar(bar, bars.front(), heroes, BodiesAfter(bars, bar), ceilings, keys);
+        if (!target.IsOwn()) PlaceBar(bar, bars.front(), heroes, BodiesAfter(bars, bar), ceilings, keys);
         const bool isWhole = target.IsOwn() || target.IsAimedAt();
         if (!target.IsBare()) heroes.push_back(bar.Box);
         heroes.push_back(isWhole ? bar.Owner->Body : FaceOf(bar.Owner->Body));
@@ -453,7 +454,7 @@ void SpreadMarkers(const CanvasElements& elements, const Boxes& covers, glm::vec
         origin = element->Origin;
         const Ui::Box box = BoxOf(*element);
         const glm::vec2 room = (canvasSize - box.Size()) / 2.0f - glm::abs(box.Center());
-        markers.push_back({element.get(), box.Grown(-5), room.x < room.y ? 1 : 0});
+        markers.push_back({element.get(), box.Grown(-2), room.x < room.y ? 1 : 0});
     }
     // Those nearer to a corner stay, so that nobody is pushed off the screen.
     constexpr float clearly = 12;

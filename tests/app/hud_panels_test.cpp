@@ -8,6 +8,7 @@
 #include "engine/rendering/renderer.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
+#include "engine/ui/label.h"
 #include "foundation/characters/character.h"
 #include "presentation/match/canvas_system.h"
 #include "presentation/match_views/hud/objective_hints.h"
@@ -411,9 +412,11 @@ TEST(HudPanels, InACrowdBarsKeepApartAndMarkersOffTheButtons) {
     for (int i = 0; i < 2; i++) {
         const std::string number = fmt::format("World/Number[{0}]", i);
         if (!IsInFront(player, number)) continue;
-        const float width = *player.Find<Ui::Rect>(number).Measure(Ui::X);
-        const glm::vec2 start = player.BoxOf(number).Center();
-        inFront.push_back({start - glm::vec2(0, 10), start + glm::vec2(width, 10)});
+        const auto& label = player.Find<Ui::Label>(number);
+        const Ui::Box digits{label.LetterBox(0).Min, label.LetterBox(label.LetterCount() - 1).Max};
+        constexpr glm::vec2 ink(1, 0.6f); // a cell is higher than its digit
+        const Ui::Box cells = label.GetRect().ToScreen().Bounds(digits);
+        inFront.push_back(Ui::Box::Around(cells.Center(), ink * cells.Size()));
     }
     ExpectApart(inFront);
 
@@ -457,9 +460,9 @@ TEST(HudPanels, InACrowdBarsKeepApartAndMarkersOffTheButtons) {
 
     player.Hit(KeyCode::Tab);
     player.Wait(0.5);
-    constexpr float margin = 14; // of a glyph
+    constexpr glm::vec2 glyph(40); // in the middle of its square, which may be turned
     for (const Ui::Box& tip : SeenBoxes(player, "Edges/Arrow/Tip"))
-        EXPECT_TRUE(tip.Grown(-margin).Within(player.BoxOf("Info/Controls")).IsEmpty())
+        EXPECT_TRUE(Ui::Box::Around(tip.Center(), glyph).Within(player.BoxOf("Info/Controls")).IsEmpty())
             << "it peeps out below";
 }
 

@@ -62,8 +62,8 @@ public:
         if (IsStruck() && !IsNumberBeside()) {
             constexpr float drift = 10;
             const Ui::Rect& number = Ui::Rect::Of(*_number);
-            return number.AnchoredPosition().y + drift +
-                   (*number.Measure(Ui::Y) - ElementRect().Size().y) / 2;
+            const float middle = (number.OffsetMin().y + number.OffsetMax().y) / 2;
+            return middle + drift + (*number.Measure(Ui::Y) - ElementRect().Size().y) / 2;
         }
         return _isNamed || IsCalled() ? _headroom : 0;
     }
