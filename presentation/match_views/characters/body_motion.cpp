@@ -266,7 +266,7 @@ void BodyMotion::Settle(const CharacterRuntimeInfo& body, float deltaTime) {
 void BodyMotion::HoldWeaponOffWall(const CharacterRuntimeInfo& body, const SceneObject& muzzle,
                                    float deltaTime) {
     using enum SkeletonSlot;
-    constexpr float shooting = 0.3f; // seconds, for which he keeps it where it points
+    constexpr float shooting = 1.2f; // seconds, for which he keeps it where it points
     constexpr glm::vec3 close{0.5f, -0.3f, 0.05f}, aside{0.85f, -0.5f, 0.1f}, up{0.4f, 0.9f, -0.1f};
     const SceneObject &root = *body.BonesRoot, &chest = *body.TryGetTransform(Chest);
     const BonePose stand{root.Position(), root.Rotation()};
