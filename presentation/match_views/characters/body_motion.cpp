@@ -143,8 +143,13 @@ void BodyMotion::Follow(const State& state, const SceneObject& body, float delta
     _curled = Math::Clamp01(_curled + (state.IsBall ? deltaTime / curling : -deltaTime / unrolling));
     _aim.Follow(body, state.Target, state.IsDashing, _state.FreeHands, deltaTime);
     const bool isActing = _state.FreeHands < 1;
-    if (isActing && _acting == 0) _balance.Gather(2);
-    _acting = isActing ? _acting + deltaTime : 0;
+    constexpr float gathered = 0.14f; // seconds: then all of him strikes
+    if (isActing && _acting == 0) {
+        _balance.Gather(2);
+        _vigour.Squeeze(5);
+    }
+    const float before = std::exchange(_acting, isActing ? _acting + deltaTime : 0);
+    if (before < gathered && _acting >= gathered) _vigour.Squeeze(-9);
     FeelShots(body, deltaTime);
     FeelHits(body);
 }
@@ -221,15 +226,16 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
     _upright = Math::Approach(_upright, glm::smoothstep(0.75f, 1.05f, chest), 14, deltaTime);
     const float step = Step(body);
     _blows.Apply(body, deltaTime);
-    StraightenUp(body, _tall * (1 - 0.25f * _blows.Flung()));
+    const float acting = 1 - _state.FreeHands; // with all of his body
+    StraightenUp(body, _tall * (1 - 0.25f * _blows.Flung()) * (1 - 0.4f * acting));
     const float slow = 1 - glm::smoothstep(0.2f, 0.9f, glm::length(_run)),
                 ready = bearing.Leaning ? _aim.Share() : 1; // or his cane would slide
     _vigour.Apply(body,
                   {_run, step, _onFeet, _flight.Rise(), slow * _onFeet * ready * _state.FreeHands,
                    up * FreeHand(), bearing.Weight, gait},
                   deltaTime);
-    KeepOverFeet(body,
-                 _tall * Math::Clamp01(1 - 1.5f * _blows.Flung() - 0.7f * _unsteady - Exertion.Striking()));
+    KeepOverFeet(body, _tall * Math::Clamp01(1 - 1.5f * _blows.Flung() - 0.7f * _unsteady -
+                                             Exertion.Striking() - 0.8f * acting));
     LeanFromEye(body, _tall);
     const float aiming = up * FreeHand();
     FaceTarget(body, _aim.Aside(), aiming * _tall);
