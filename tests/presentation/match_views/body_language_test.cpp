@@ -594,4 +594,26 @@ TEST(BodyLanguage, WhomAJetCarriesLiesOnTheWindAndBanksInTurns) {
     }
 }
 
+TEST(BodyLanguage, WhoHasHisEyesOpenBlinksWhileHeIsCalm) {
+    Tests::Player player;
+    auto closed = [&](const std::string& name, Mood mood) { // frames within ten seconds
+        Tests::ArmedHero hero(name);
+        hero.Body().SetMood(mood);
+        const SceneObject& face = *hero.Bone(SkeletonSlot::Head).FindChild("Calm");
+        const float open = face.LocalScale.y;
+        int frames = 0;
+        for (int i = 0; i < 600; i++) {
+            player.Frames();
+            frames += face.LocalScale.y < 0.5f * open;
+        }
+        EXPECT_FLOAT_EQ(face.LocalScale.x, open) << name;
+        return frames;
+    };
+    const int blinks = closed("Kestrel", Mood::Calm);
+    EXPECT_GT(blinks, 5);
+    EXPECT_LT(blinks, 60);
+    EXPECT_EQ(closed("Kestrel", Mood::Hurt), 0);
+    EXPECT_EQ(closed("Willow", Mood::Calm), 0) << "she smiles with closed eyes";
+}
+
 } // namespace
