@@ -1,11 +1,6 @@
-#include "presentation/match/canvas_elements.h"
-
 #include <numeric>
 
-#include "engine/math/steering.h"
-#include "engine/time/frame_loop.h"
-#include "engine/ui/rect.h"
-#include "presentation/match/canvas_system.h"
+#include "presentation/match/moved_elements.h"
 
 namespace Quarvel {
 
@@ -13,35 +8,10 @@ using namespace Engine;
 
 namespace {
 
-/// To where an element belongs. Nothing jumps when two meet.
-template<class Value>
-void Follow(Value& shift, const Value& goal) {
-    shift = Math::Approach(shift, goal, 18, FrameTime());
-}
-
-void MoveBy(const CanvasElement& element, glm::vec2 way) {
-    Ui::Rect& rect = element.Target->ElementRect();
-    rect.SetAnchoredPosition(rect.AnchoredPosition() + way);
-}
-
-Ui::Box BoxOf(const CanvasElement& element) {
-    const Ui::Rect& rect = element.Target->ElementRect();
-    return Ui::Box::Around(rect.AnchoredPosition(), rect.Size());
-}
-
-/// One of those that keep apart, where it goes. Markers do so along their edge.
+/// One of those that keep apart, where it goes.
 struct Bar {
     CanvasElement* Owner;
     Ui::Box Box;
-    int Axis = 1;
-    float Shift = 0;
-
-    void Move(float way) {
-        glm::vec2 move(0);
-        move[Axis] = way;
-        Box = Box.Moved(move);
-        Shift += way;
-    }
 };
 using Bars = std::vector<Bar>;
 using Boxes = std::vector<Ui::Box>;
@@ -88,16 +58,6 @@ const CanvasElement* FindAim(const Bars& bars) {
         if (!nearest || bar.Owner->Distance < nearest->Distance) nearest = bar.Owner;
     }
     return nearest;
-}
-
-/// As in the last frame but for those who have clearly passed each other.
-void Sort(Bars& bars, float clearly, const auto& place) {
-    std::ranges::stable_sort(bars, {}, [](const Bar& bar) { return bar.Owner->Rank; });
-    for (std::size_t i = 1; i < bars.size(); i++)
-        for (std::size_t k = i; k > 0 && place(bars[k]) + clearly < place(bars[k - 1]); k--)
-            std::swap(bars[k], bars[k - 1]);
-    for (std::size_t i = 0; i < bars.size(); i++)
-        bars[i].Owner->Rank = i;
 }
 
 /// The player's own matters most, then that of whom he aims at, those of who is badly hurt, those of the
@@ -389,100 +349,6 @@ void KeepBarsApart(const CanvasElements& elements, const Boxes& ceilings, const 
     for (const auto& element : elements)
         if (element->Target && element->IsMarker && element->Target->IsOfPlace())
             PlaceMark(*element, heroes, covers);
-}
-
-namespace {
-
-/// Those of others that are seen. `origin` is that of the markers' canvas.
-Bars FindHeroes(const CanvasElements& elements, glm::vec2 origin) {
-    Bars heroes;
-    for (const auto& element : elements)
-        if (element->Target && element->Target->IsInPicture() && !element->Target->IsOwn())
-            heroes.push_back({nullptr, element->Body.Moved(-origin)});
-    return heroes;
-}
-
-/// Moves a bar on, up or down, until it meets none of those before it.
-void MoveOff(Bars& bars, std::size_t moved, bool isUp) {
-    Bar& bar = bars[moved];
-    const int axis = bar.Axis;
-    for (std::size_t before = 0; before < moved; before++) {
-        const Ui::Box& other = bars[before].Box;
-        const float way = isUp ? other.Max[axis] - bar.Box.Min[axis] : other.Min[axis] - bar.Box.Max[axis];
-        if ((isUp ? way <= 0 : way >= 0) || bar.Box.Within(other).IsEmpty()) continue;
-        bar.Move(way);
-        before = -1; // there it may meet another
-    }
-}
-
-/// Whether something covers the way between two places that are both free.
-bool IsAcross(const Boxes& covers, glm::vec2 from, glm::vec2 to) {
-    const Ui::Box way = Ui::Box::Around((from + to) / 2.0f, glm::abs(to - from)).Grown(1);
-    return std::ranges::any_of(
-        covers, [&](const Ui::Box& cover) { return !cover.Contains(from) && !cover.Within(way).IsEmpty(); });
-}
-
-/// It moves with whom it makes way for, and glides only where it would jump. Past what would cover it on the
-/// way it does jump, and comes in anew.
-void Place(CanvasElement& marker, glm::vec2 shift, const Boxes& covers) {
-    const glm::vec2 way = marker.Detour + shift, step = way - std::exchange(marker.Shift, way);
-    const glm::vec2 goal = marker.Target->ElementRect().AnchoredPosition() + shift;
-    const glm::vec2 before = marker.Before.value_or(goal);
-    if (!marker.Before) marker.Behind = glm::vec2(0);
-    // A detour may also hold it in its place, while that of its owner moves on.
-    auto isJump = [](glm::vec2 move) { return glm::length(move) > 12; };
-    if (marker.Before && isJump(step) && isJump(goal + marker.Behind - before)) {
-        const bool isPast = IsAcross(covers, before, goal);
-        marker.Behind = isPast ? glm::vec2(0) : marker.Behind - step;
-        if (isPast && marker.State) marker.State->SetVisible(false);
-    }
-    Follow(marker.Behind, glm::vec2(0));
-    MoveBy(marker, shift + marker.Behind);
-    marker.Before = goal + marker.Behind;
-}
-
-} // namespace
-
-void SpreadMarkers(const CanvasElements& elements, const Boxes& covers, glm::vec2 canvasSize) {
-    Bars markers;
-    glm::vec2 origin(0);
-    for (const auto& element : elements) {
-        if (!element->Target || !element->IsMarker) {
-            element->Before.reset();
-            continue;
-        }
-        origin = element->Origin;
-        const Ui::Box box = BoxOf(*element);
-        const glm::vec2 room = (canvasSize - box.Size()) / 2.0f - glm::abs(box.Center());
-        markers.push_back({element.get(), box.Grown(-2), room.x < room.y ? 1 : 0});
-    }
-    // Those nearer to a corner stay, so that nobody is pushed off the screen.
-    constexpr float clearly = 12;
-    Sort(markers, clearly, [&](const Bar& marker) {
-        return canvasSize[marker.Axis] / 2 - std::abs(marker.Box.Center()[marker.Axis]);
-    });
-    // The mark of a place that is in view stays there, and the others make way.
-    auto isInPlace = [](const Bar& marker) {
-        return marker.Owner->Target->IsOfPlace() && !marker.Owner->IsAtEdge;
-    };
-    std::ranges::stable_partition(markers, isInPlace);
-    const Bars heroes = FindHeroes(elements, origin);
-    markers.insert(markers.begin(), heroes.begin(), heroes.end());
-    for (const Ui::Box& cover : covers)
-        markers.insert(markers.begin(), Bar{nullptr, cover});
-    for (std::size_t i = covers.size() + heroes.size(); i < markers.size(); i++) {
-        Bar& marker = markers[i];
-        const auto first = markers.begin() + covers.size(); // what covers them has led them off already
-        const auto met = std::find_if(first, markers.begin() + i, [&](const Bar& outer) {
-            return !marker.Box.Within(outer.Box).IsEmpty();
-        });
-        if (!isInPlace(marker) && met != markers.begin() + i)
-            MoveOff(markers, i, met->Box.Center()[marker.Axis] < 0);
-
-        glm::vec2 shift(0);
-        shift[marker.Axis] = marker.Shift;
-        Place(*marker.Owner, shift, covers);
-    }
 }
 
 } // namespace Quarvel
