@@ -65,16 +65,11 @@ bool IsSeen(SceneObject& part) {
 }
 
 /// Off what covers the canvas there. `before` is the detour of the last frame.
-void GoAround(const std::vector<Ui::Box>& covers, const Ui::Box& canvas, glm::vec2 elementSize,
-              glm::vec2 before, DisplayOptions options, ScreenPositionInfo& info) {
-    for (const Ui::Box& cover : covers) {
-        const glm::vec2 point = info.ScreenPosition;
-        info.ScreenPosition += WayOutOf(cover, Ui::Box::Around(point, elementSize), canvas, before);
-        if (!info.IsOutOfView && HasAll(options, ShowCovered) && cover.Contains(point)) {
-            info.IsOutOfView = true;
-            info.Angle = AngleOf(point - info.ScreenPosition);
-        }
-    }
+glm::vec2 GoAround(const std::vector<Ui::Box>& covers, const Ui::Box& canvas, glm::vec2 elementSize,
+                   glm::vec2 before, glm::vec2 point) {
+    for (const Ui::Box& cover : covers)
+        point += WayOutOf(cover, Ui::Box::Around(point, elementSize), canvas, before);
+    return point;
 }
 
 /// What a body covers that reaches from one height to the other. `width` is a share of its height.
@@ -183,11 +178,16 @@ void CanvasSystem::CustomLateUpdate() {
     SpreadMarkers(_elements, covers, Root(true).Size());
 }
 
-std::vector<Ui::Box> CanvasSystem::Covers() {
+std::vector<Ui::Box> CanvasSystem::InterfaceCovers() {
     constexpr float gap = 14; // or a marker would seem to be a part of what it stands beside
     std::vector<Ui::Box> covers = Seen(_covers, true);
     for (Ui::Box& cover : covers)
         cover = cover.Grown(gap);
+    return covers;
+}
+
+std::vector<Ui::Box> CanvasSystem::Covers() {
+    std::vector<Ui::Box> covers = InterfaceCovers();
     for (const auto& element : _elements) {
         if (!element->Target || !element->Target->IsOwn() || !element->Target->KeepsApart()) continue;
         Ui::Box& cover = covers.emplace_back(PlaceOn(Root(true), element->Target->ElementRect().Object()));
@@ -250,8 +250,16 @@ void CanvasSystem::Place(CanvasElement& element, const std::vector<Ui::Box>& cov
     const glm::vec2 uncovered = info.ScreenPosition;
     const bool isInPlace = !info.IsOutOfView && !HasAll(options, ShowCovered);
     if (element.IsInSafeArea && HasAll(options, FullyOnScreen) && !isInPlace)
-        GoAround(covers, Ui::Box::Around({}, Root(true).Size()), rect.Size(), element.Detour, options, info);
+        info.ScreenPosition =
+            GoAround(covers, Ui::Box::Around({}, Root(true).Size()), rect.Size(), element.Detour, uncovered);
     element.Detour = info.ScreenPosition - uncovered;
+    // Whom the player's own hero hides is in view nevertheless.
+    if (HasAll(options, ShowCovered) && !info.IsOutOfView &&
+        std::ranges::any_of(InterfaceCovers(),
+                            [&](const Ui::Box& cover) { return cover.Contains(uncovered); })) {
+        info.IsOutOfView = true;
+        info.Angle = AngleOf(-element.Detour);
+    }
 
     element.Body = {};
     if (const float height = target.BodyHeight(); height != 0 && !isBehind)

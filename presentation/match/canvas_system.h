@@ -146,7 +146,8 @@ private:
     /// Those that are seen, on the root of that area.
     std::vector<Engine::Ui::Box> Seen(const std::vector<Engine::Ref<Engine::SceneObject>>& parts,
                                       bool isInSafeArea);
-    /// What hides markers, and the player's own hero with his bar, and all below it.
+    std::vector<Engine::Ui::Box> InterfaceCovers();
+    /// With the player's own hero and his bar, and all below it.
     std::vector<Engine::Ui::Box> Covers();
     void Adopt(CanvasElement& element);
     void MoveIntoSafeArea(CanvasElement& element, ScreenPositionInfo& info);

@@ -390,6 +390,35 @@ TEST(Markers, NothingLooksLikeAPartOfTheOwnBar) {
     EXPECT_GE(std::abs(place(ally).x), 67) << "a marker stands beside it";
 }
 
+struct Goal : Marker {
+    using Marker::Marker;
+    void SetVisible(bool isVisible) override { IsVisible = isVisible; }
+    DisplayOptions Options() const override {
+        return DisplayOptions::ShowOffScreen | DisplayOptions::FullyOnScreen | DisplayOptions::ShowCovered;
+    }
+    bool IsVisible = false;
+};
+
+TEST(Markers, AGoalInViewHasOneOnlyWhereAMessageHidesIt) {
+    Player player;
+    SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}, "Children": [
+        {"Name": "Message", "Rect": "bottom 20 w 300 h 200"}]})");
+    CanvasSystem& system = MakeSystem(player);
+    system.SetupHud(Ui::Rect::Of(canvas), Ui::Rect::Of(canvas), {canvas.FindChild("Message")});
+    OwnBar own(player, canvas);
+    own.Place = {4, -2, 10};
+    Goal goal(player, canvas);
+    const Subscription bound[] = {system.Bind(own), system.Bind(goal, true)};
+    for (const auto& [name, place, isVisible] : {std::tuple("in sight", glm::vec3(-4, 0, 10), false),
+                                                 {"below the message", {0, -4.6f, 10}, true},
+                                                 {"behind the player's hero", {4, -1.6f, 10}, false},
+                                                 {"out of view", {20, 0, 10}, true}}) {
+        goal.Place = place;
+        player.Frames(2);
+        EXPECT_EQ(goal.IsVisible, isVisible) << name;
+    }
+}
+
 struct CloseFoe : HeroBar {
     using HeroBar::HeroBar;
     bool IsCloseFoe() const override { return true; }
