@@ -65,6 +65,12 @@ void ExpectApart(const std::vector<Ui::Box>& boxes) {
             EXPECT_TRUE(boxes[a].Within(boxes[b]).IsEmpty()) << a << " lies over " << b;
 }
 
+/// At first it lies at the top of the picture, and bars there make way.
+void WaitUntilToldWhatToDo(Player& player) {
+    player.WaitUntil([&] { return player.Sees("Hud/Hint"); }, "what to do", 2);
+    player.WaitUntil([&] { return !player.Sees("Hud/Hint"); }, "it to go", 3);
+}
+
 /// On the screen.
 float FeetOf(const StagedMatch& match) {
     constexpr glm::vec3 middle(0, 1, 0);
@@ -135,7 +141,7 @@ TEST(HudPanels, WhoIsOutHearsWhatToDoWhenHeIsBack) {
     match.Kill(Me, Enemy);
     player.Wait(1);
     match.The<CapturePointData>().OwnerTeam = Team::Team2;
-    player.WaitForText("Take the point back");
+    player.WaitForText("Take it back");
     player.Frames(5);
     EXPECT_TRUE(MainInput().IsPointerCaptured()) << "he can follow it";
 }
@@ -524,6 +530,7 @@ TEST(HudPanels, AFarAllyHasANameWhileHeIsInNeed) {
     StagedMatch match("Arena", Kestrel);
     Tests::Player& player = match.Player;
     match.WaitForSpawn();
+    WaitUntilToldWhatToDo(player);
     match.CalmBots();
     match.Hold(Me, {-13, 0});
     match.Hold(Ally, {1, 0});
@@ -551,6 +558,7 @@ TEST(HudPanels, BarsOfHeroesFarUpOnTheScreenStayBelowTheTopRow) {
     StagedMatch match("Arena", Kestrel);
     Tests::Player& player = match.Player;
     match.WaitForSpawn();
+    WaitUntilToldWhatToDo(player);
     match.Hold(Me, {-20, 0});
     for (int enemy : {3, 4, 5})
         match.Hold(enemy,

@@ -750,7 +750,7 @@ TEST(MatchShown, ThePointIsTakenAndItsScorePopsFromEightySixOn) {
     };
     EXPECT_GT(rim().b, 1.5f * rim().r) << "blue is his team";
     EXPECT_EQ(match.Sounds.count("AllyCaptureSuccess"), 1);
-    player.WaitForText("ours");
+    player.WaitForText("Now hold it");
 
     match.The<CapturePointScoreData>().Team1Score = 84;
     player.WaitUntil([&] { return player.Text("PointScore/Ally/Score") == "85"; }, "85", 3);
@@ -789,7 +789,7 @@ TEST(MatchShown, TenGemsStartTheTimerAndADeathSpillsThem) {
     match.WaitForSpawn();
     player.WaitForText("Collect ten gems");
     GatherTenGems(match, Me);
-    player.WaitForText("We have the gems");
+    player.WaitForText("Keep them");
     player.Picture("gems_timer");
     EXPECT_TRUE(player.Sees("World/Gems"));
     match.LetGo(Me);
@@ -797,7 +797,7 @@ TEST(MatchShown, TenGemsStartTheTimerAndADeathSpillsThem) {
     player.Wait(0.5);
     player.Picture("gems_spilt");
     EXPECT_FALSE(player.TryFind("GemScore/Timer"));
-    EXPECT_FALSE(player.SeesText("We have the gems") || player.SeesText("Ten gems!"));
+    EXPECT_FALSE(player.SeesText("Keep them") || player.SeesText("Ten gems!"));
 }
 
 TEST(MatchShown, WhoComesBackAsAnotherHeroHasNoGemsAndDisturbsNoTimer) {

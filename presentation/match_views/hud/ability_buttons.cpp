@@ -16,8 +16,8 @@ namespace Quarvel {
 using namespace Engine;
 
 /// Its states are "Inactive", "Active", "Cooldown" and "Activate". How it looks is told apart at a glance:
-/// "Ready", "Running", "Resting" with a number beside its sign, or "Blocked" where no number tells why it
-/// can't be used, and "Aimless" for want of a target.
+/// "Ready", "Running", "Resting" with its seconds beside its sign, "Charging" with a rim that fills, or
+/// "Blocked" where neither tells why it can't be used, and "Aimless" for want of a target.
 class AbilityViewComponent final : public SceneComponent,
                                    public Injectable,
                                    public IDirectInputButton,
@@ -124,8 +124,6 @@ private:
         _icon->Object().SetActive(!_status.IsAbilityActive);
         _cancelImage->Object().SetActive(_status.IsAbilityActive);
         const std::string_view reason = _status.NotReadyReason();
-        const bool isCharging = reason == "Charging";
-        if (isCharging) _cooldown->SetValue(fmt::format("{0}%", static_cast<int>(100 * _status.Progress)));
         if (isCounting) _cooldown->SetValue(static_cast<int>(std::ceil(cooldown)));
         const int stacks = _status.StackData.StackCount;
         _stackRoot->SetActive(stacks != -1);
@@ -144,7 +142,8 @@ private:
         _ultimateBar->FillAmount = _status.Progress;
 
         _state->SetValue(_status.IsAbilityActive || (isRunning && _status.IsUltimate) ? "Running"
-                         : isCounting || isCharging                                   ? "Resting"
+                         : isCounting                                                 ? "Resting"
+                         : reason == "Charging"                                       ? "Charging"
                          : reason.empty()                                             ? "Ready"
                          : reason == "NoTarget"                                       ? "Aimless"
                                                                                       : "Blocked");
