@@ -85,6 +85,7 @@ constexpr Step steps[] = {
      [](Film& film, auto& told) { film.Match.Hurt(film.Match.HeroOf(told.Int(0)), Nobody, told.Int(1)); }},
     {"kill", "player", [](Film& film, auto& told) { film.Match.Kill(told.Int(0), Me); }},
     {"down", "player,seconds", [](Film& film, auto& told) { film.Match.KnockDown(told.Int(0), told[1]); }},
+    {"strike", "x,z", [](Film& film, auto& told) { film.Match.Strike({told[0], told[1]}); }},
     {"taunt", "player", [](Film& film, auto& told) { film.Match.Taunt(told.Int(0)); }},
     {"key", "name,seconds", [](Film& film, auto& told) { film.Press(told.Word(0), told[1]); }},
     {"fight", "seconds", [](Film& film, auto& told) { film.Fight(told[0]); }},

@@ -107,14 +107,19 @@ void main() {
     cover = Inside(1.0 - r, 24.0) * Inside(r - 1.0 + alpha * (0.17 + 0.05 * stroke), 24.0);
     white = 0.6 * Inside(r - 0.92, 12.0);
     alpha = min(2.5 * alpha, 1.0);
-#elif defined(LOOK_Puff) // a little cloud of five balls, lit from above. It shrinks as it fades
-    float size = max(sqrt(alpha), 0.01), lobe = abs(sin(2.5 * atan(p.y, p.x) + 6.3 * kind));
-    float away = r / (size * (0.8 + 0.2 * lobe)), bulge = (lobe - 0.6) * smoothstep(0.3, 0.9, away); // or its middle would be a star
-    float above = smoothstep(-0.45, 0.35, p.y / size - 0.3 * p.x + 0.45 * bulge);
-    cover = clamp((1.0 - away) / max(fwidth(away), 0.01), 0.0, 1.0);
-    vec3 smoke = mix(shown * vec3(0.84, 0.74, 0.84), mix(shown, vec3(1.0), 0.3), above);
+#elif defined(LOOK_Puff) // a little cloud: five balls around a sixth, lit from above. It shrinks as it fades
+    vec2 at = p / max(sqrt(alpha), 0.01);
+    float fifth = (floor(0.796 * atan(at.y, at.x) + 5.0 * kind) + 0.5 - 5.0 * kind) / 0.796;
+    vec3 outer = vec3((at - 0.54 * vec2(cos(fifth), sin(fifth))) / 0.46, 0.0), inner = vec3(at / 0.6, 0.0);
+    float beyond = dot(outer, outer), away = length(at);
+    outer.z = sqrt(max(1.0 - beyond, 0.0));
+    inner.z = sqrt(max(1.0 - dot(inner, inner), 0.0));
+    vec3 ball = 0.6 * inner.z + 0.12 > 0.46 * outer.z ? inner : outer;
+    float above = smoothstep(-0.25, 0.75, 0.7 * ball.y - 0.3 * ball.x + 0.35 * ball.z + 0.3 * at.y);
+    cover = max(clamp((1.0 - beyond) / max(fwidth(beyond), 0.01), 0.0, 1.0), Inside(0.6 - away, 24.0));
+    vec3 smoke = mix(shown * vec3(0.74, 0.64, 0.8), mix(shown, vec3(1.0), 0.35), above);
 #ifdef BURNING // the yellower, the hotter, and above all what is near
-    float heat = clamp(shown.r - shown.b, 0.0, 1.0), glow = heat - 0.3 + 0.85 * near - 0.35 * away * away + 0.2 * above;
+    float heat = clamp(shown.r - shown.b, 0.0, 1.0), glow = heat - 0.3 + 0.8 * near - 0.35 * away * away + 0.45 * above;
     vec3 fire = mix(vec3(1.0, 0.32, 0.14), vec3(1.0, 0.52, 0.13), smoothstep(0.35, 0.75, glow));
     fire = mix(fire, vec3(1.0, 0.76, 0.24), smoothstep(0.8, 1.2, glow));
     fire = mix(fire, vec3(1.0, 0.93, 0.6), smoothstep(1.25, 1.6, glow));

@@ -92,6 +92,17 @@ void StagedMatch::Hurt(int networkId, int byPlayer, int damage) {
                            ImpactSource::None, true);
 }
 
+void StagedMatch::Strike(glm::vec2 place) {
+    constexpr float reach = 1; // metres
+    for (auto [body, velocity] : Entities().Each<PhysicsVelocity, Without<HeroImmutableData>>()) {
+        const glm::vec3 at = QuarTransformAspect(Entities(), body).WorldPosition();
+        if (glm::distance(glm::vec2(at.x, at.z), place) > reach) continue;
+        velocity.Linear += glm::vec3(0, 3, 0);
+        if (auto* health = Entities().Find<HpData>(body); health && health->Hp > 0)
+            HpDataUtils::AddDamage(Entities(), body, {}, {}, Damage(100000), ImpactSource::None, true);
+    }
+}
+
 void StagedMatch::KnockDown(int player, float seconds) {
     BodyStateUtils::TryFall(Entities(), EntityOf(HeroOf(player)), seconds, true);
 }

@@ -37,6 +37,8 @@ public:
     void Hurt(int networkId, int byPlayer, int damage);
     void Kill(int player, int byPlayer) { Hurt(HeroOf(player), byPlayer, 100000); }
     void KnockDown(int player, float seconds);
+    /// What lies there gets a push that sets off barrels, and breaks if it can.
+    void Strike(glm::vec2 place);
     /// Who is down flies off at so many metres a second.
     void Blow(int player, const glm::vec3& velocity);
     /// Of his hero in play, whether it is ready or not. 0 is the weapon.
