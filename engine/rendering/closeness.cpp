@@ -71,6 +71,11 @@ float VisibilityOfFigure(const glm::vec3& middle, bool yieldsAtEdge) {
     return left * left;
 }
 
+glm::vec3 SunkenSize(float left) {
+    const float width = glm::mix(0.85f, 1.0f, left);
+    return {width, left, width};
+}
+
 const Renderer& BodyOf(const Renderer& thing) {
     const SceneObject* parent = thing.Object().Parent();
     const Renderer* holder = parent ? parent->FindInParents<MeshRenderer>() : nullptr;

@@ -26,6 +26,9 @@ float ShareLeft(const Renderer& body, const View& view, float clearTo,
 /// How clearly one who stands there is seen in the picture of the main camera.
 float VisibilityOfFigure(const glm::vec3& middle, bool yieldsAtEdge = false);
 
+/// Of cover that makes way: it sinks into its foot. A tiny one would seem to be a broken piece.
+glm::vec3 SunkenSize(float left);
+
 /// Who holds a thing, or the thing itself.
 const Renderer& BodyOf(const Renderer& thing);
 

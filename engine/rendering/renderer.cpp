@@ -2,6 +2,7 @@
 
 #include "engine/core/log.h"
 #include "engine/rendering/camera.h"
+#include "engine/rendering/closeness.h"
 #include "engine/rendering/stage.h"
 
 namespace Engine {
@@ -117,7 +118,7 @@ PlacedMesh MeshRenderer::Place(const View& view) {
         const Bounds whole = WorldBounds();
         const glm::vec3 foot(whole.Center().x, whole.Min.y, whole.Center().z);
         const glm::mat4 smaller = glm::translate(glm::mat4(1), foot) *
-                                  glm::scale(glm::mat4(1), glm::vec3(SizeLeft)) *
+                                  glm::scale(glm::mat4(1), SunkenSize(SizeLeft)) *
                                   glm::translate(glm::mat4(1), -foot);
         for (glm::mat4& bone : bones)
             bone = smaller * bone;

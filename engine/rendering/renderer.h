@@ -69,8 +69,7 @@ public:
     Ref<Engine::Model> Model;
     Engine::Shadows Shadows = Shadows::On;
     FIELDS_OF(MeshRenderer, Renderer, Model, Shadows);
-    /// While it makes way it is drawn smaller, about the middle of its foot, and not at all with 0. Its
-    /// bounds stay.
+    /// While it makes way it sinks into its foot, and isn't drawn with 0. Its bounds stay.
     float SizeLeft = 1;
 
     Bounds WorldBounds() const override;

@@ -220,7 +220,7 @@ void Obstacle::Move() const {
                share = float(std::fmod(time / Motion.Time, 1));
     const float phase = 0.37f * float(Number);
     Bone->LocalRotation = glm::angleAxis(glm::radians(turn), glm::vec3(0, 1, 0));
-    Bone->LocalScale = glm::vec3(isGone ? 1 : Clear.SizeLeft());
+    Bone->LocalScale = SunkenSize(isGone ? 1 : Clear.SizeLeft());
     const glm::vec3 foot(Block.Foot.x, Foot, Block.Foot.z);
     Bone->LocalPosition = foot - Bone->LocalRotation * (Bone->LocalScale * foot);
     Bone->LocalPosition.y += Motion.Rise * std::sin(glm::two_pi<float>() * (share + phase));
@@ -255,7 +255,7 @@ void Landmark::MakeWay(const Hiding& hiding, float time) {
     Clear.MakeWay(hiding, time);
     const bool isGone = Clear.Way == 1;
     Renderer->Object().LocalPosition.y = glm::mix(Foot, Height, Clear.SizeLeft());
-    Renderer->Object().LocalScale = Clear.SizeLeft() * Scale;
+    Renderer->Object().LocalScale = SunkenSize(Clear.SizeLeft()) * Scale;
     Renderer->Overrides.SetFloat("_Left", !isGone);
     Renderer->Shadows = isGone ? Shadows::Off : Own;
 }

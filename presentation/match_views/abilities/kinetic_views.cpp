@@ -2,6 +2,7 @@
 
 #include "engine/math/numbers.h"
 #include "engine/math/rotation.h"
+#include "engine/math/steering.h"
 #include "engine/time/frame_loop.h"
 #include "foundation/extensions/scene_extensions.h"
 #include "presentation/match/match_facade.h"
@@ -190,9 +191,11 @@ private:
 
     void LayerUpdate() {
         const BaseEntityView* grabbed = Grabbed();
-        if (_currentEffect)
-            _currentEffect->UpdatePoint(grabbed ? grabbed->TargetPosition() : Object().Position(),
-                                        2 * FrameTime());
+        const glm::vec3 place = grabbed ? grabbed->TargetPosition() : Object().Position();
+        if (std::exchange(_lastGrabbed, grabbed) != grabbed) _behind = _end - place;
+        _behind = Math::Approach(_behind, glm::vec3(0), AimGlides, FrameTime());
+        _end = place + _behind;
+        if (_currentEffect) _currentEffect->UpdatePoint(_end, 2 * FrameTime());
         if (grabbed && _isPulling && _pull.Last<"IsActivated">()) HoldOn(grabbed->TargetPosition(), true);
         if (auto* silhouette =
                 IsLocal() && grabbed ? grabbed->Object().Find<SilhouetteWeaponTarget>() : nullptr)
@@ -209,6 +212,8 @@ private:
     Watch<ITelekinesisOutputComponent> _pull{*this};
     Ref<TelekinesisFx> _targeting, _activation;
     Ref<IAimMarker> _aimMarker;
+    const BaseEntityView* _lastGrabbed = nullptr; ///< only compared
+    glm::vec3 _end{0}, _behind{0};                ///< of the beam, which glides over to the next target
     bool _hiddenByStackCooldown = false;
     bool _isPulling = false; ///< from its use until the hero lets go; it is never "active" as a lift is
 };

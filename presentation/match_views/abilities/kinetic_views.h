@@ -3,6 +3,9 @@
 
 namespace Quarvel {
 
+/// How fast beam and mark go from one target to the next, which may change with each step that a hero takes.
+constexpr float AimGlides = 18;
+
 /// The mark in the interface over what a hero would pull himself to.
 class IAimMarker {
 public:

@@ -69,13 +69,40 @@ private:
 };
 REGISTER_CONTENT(ParentHudObserverComponent);
 
-/// Over what its owner aims at. Its state is also "Enabled" or "Disabled".
+/// Over what its owner aims at; it glides over to the next. Its state is also "Enabled" or "Disabled".
 class AimMarkerHUDComponent final : public BaseEntityHudObserverComponent, public IAimMarker {
 public:
     void SetTarget(int networkId) override {
+        constexpr double patience = 0.15; // seconds: who turns may find the next one a moment later
+        _leaveAt = MainLoop().Clock.Time + patience;
+        _isAiming = networkId != 0;
+        if (_isAiming) GoTo(networkId);
+    }
+    glm::vec3 TargetPosition() const override {
+        return BaseEntityHudObserverComponent::TargetPosition() + _behind;
+    }
+
+private:
+    void Init() override {
+        BaseEntityHudObserverComponent::Init();
+        GoTo(0);
+        Join(UpdateGroup::Hud, [this] {
+            _behind = Math::Approach(_behind, glm::vec3(0), AimGlides, FrameTime());
+            if (!_isAiming && _followed && MainLoop().Clock.Time >= _leaveAt) GoTo(0);
+        });
+    }
+    void GoTo(int networkId) {
+        const glm::vec3 last = TargetPosition();
+        const bool wasShown(_followed);
         Follow(networkId, [](BaseEntityView& view) -> SceneObject& { return view.FollowTransform(); });
+        _behind = {};
+        if (wasShown && _followed) _behind = last - TargetPosition();
         _stateComponent->SetValue(_followed ? "Enabled" : "Disabled");
     }
+
+    glm::vec3 _behind{0}; ///< on its way
+    bool _isAiming = false;
+    double _leaveAt = 0;
 };
 REGISTER_CONTENT(AimMarkerHUDComponent);
 
