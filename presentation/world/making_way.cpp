@@ -270,8 +270,9 @@ LevelBlock LooseCover::Space() const {
 }
 
 void LooseCover::MakeWay(const Sight& sight) {
-    if (!Renderer->IsRunning()) {
-        Clear = {};
+    if (!Renderer->IsRunning()) { // it will rise out of the floor
+        Clear = {.Way = 1, .Idle = Patience};
+        Renderer->SizeLeft = 0;
         return;
     }
     // All of it goes at once where bodies begin to.
