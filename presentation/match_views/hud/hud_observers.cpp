@@ -73,7 +73,7 @@ REGISTER_CONTENT(ParentHudObserverComponent);
 class AimMarkerHUDComponent final : public BaseEntityHudObserverComponent, public IAimMarker {
 public:
     void SetTarget(int networkId) override {
-        constexpr double patience = 0.15; // seconds: who turns may find the next one a moment later
+        constexpr double patience = 0.1; // seconds: who turns may find the next one a moment later
         _leaveAt = MainLoop().Clock.Time + patience;
         _isAiming = networkId != 0;
         if (_isAiming) GoTo(networkId);

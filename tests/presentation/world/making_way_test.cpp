@@ -224,6 +224,14 @@ TEST(MakingWay, LooseCoverIsClearWhereverItHidesThePlayersHero) {
         EXPECT_EQ(wall.SizeLeft == 0, aside == 0) << "a wall, " << aside << " aside";
     }
     globals.Remove("LocalCharacterPos");
+
+    wall.Object().SetActive(false);
+    player.Frames(2);
+    wall.Object().SetActive(true);
+    player.Frames(2);
+    EXPECT_LT(wall.SizeLeft, 0.8f) << "it rises out of the floor";
+    player.Wait(0.2);
+    EXPECT_EQ(wall.SizeLeft, 1);
 }
 
 TEST(MakingWay, CoverThatTouchesBecomesClearAsOneThing) {
