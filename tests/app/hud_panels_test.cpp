@@ -472,6 +472,30 @@ TEST(HudPanels, InACrowdBarsKeepApartAndMarkersOffTheButtons) {
             << "it peeps out below";
 }
 
+TEST(HudPanels, AnEnemyWhoLiesCloseHasABarWhereverThePlayersHeroStands) {
+    StagedMatch match("Barrels", Kestrel);
+    Tests::Player& player = match.Player;
+    match.WaitForSpawn();
+    match.CalmBots();
+    match.Hold(Me, {-2, -9});
+    match.Hold(Enemy, {-2, 3});
+    player.Wait(1);
+    match.KnockDown(Enemy, 30);
+    player.Wait(2);
+    const BaseEntityView& body = *match.Facade().CurrentTarget.GetTarget(match.HeroOf(Enemy));
+    for (const glm::vec2& way : {glm::vec2(0, -1.4f), {0, 0.9f}, {0, 3.5f}, {1.4f, 1.4f}, {-2, 1}}) {
+        const glm::vec3 enemy = body.RuntimeInfo()->MainBone->Position();
+        const glm::vec2 place = glm::vec2(enemy.x, enemy.z) + way;
+        match.Hold(Me, place);
+        player.Frames(2);
+        match.Face(place + (way.y < 0 ? -20.0f : 20.0f) * way);
+        player.Wait(1);
+        const std::string bar = fmt::format("World/PlayerBar_{0}/Near/Body/Bar", match.IdOf(Enemy));
+        EXPECT_TRUE(IsInFront(player, bar)) << way.x << ' ' << way.y;
+        ExpectApart(BarsInFront(player));
+    }
+}
+
 TEST(HudPanels, WhoTauntsFromAfarIsReadAlsoWhileHeIsHit) {
     StagedMatch match("Arena", Kestrel);
     Tests::Player& player = match.Player;

@@ -28,7 +28,11 @@ void BehindLocalHeroView::OnDisable() {
 bool BehindLocalHeroView::IsInSightOf(const glm::vec3& hero) {
     if (IsAllied() || IsVeiled()) return false;
     if (!_level) _level = Object().Scene()->Top.FindInTree<LevelDressing>();
-    return !_level || _level->AreInSight(hero, Object().Position());
+    const CharacterRuntimeInfo* body = Ref(Object().Find<BaseEntityView>())->RuntimeInfo();
+    constexpr glm::vec3 toStanding(0, 0.7f, 0); // a ragdoll's own object stays where he fell
+    return !_level ||
+           _level->AreInSight(hero, body && body->IsRagdoll ? body->MainBone->Position() + toStanding
+                                                            : Object().Position());
 }
 
 float BehindLocalHeroView::ShareHidden(const glm::vec3& eye) {
