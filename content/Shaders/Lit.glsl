@@ -28,6 +28,7 @@ flat BETWEEN float evening; // how much its lamps and sky are seen on heroes
 flat BETWEEN float lamplit; // whether they stand beside such a lamp
 BETWEEN float towardsLamp; // metres from the middle of the body
 flat BETWEEN float paler;  // how much light bleaches it, as on heroes at some distance
+flat BETWEEN float matt;   // how much it is cloth or fur in a match
 flat BETWEEN float near;   // how much it is shown as a figure to look at, and not as one of many in a match
 
 #ifdef VERTEX
@@ -38,7 +39,7 @@ void main() {
     // From afar a relief would flicker, and a team's colour counts for more than folds in it.
     float away = length(fromEye), small = away / length(vec3(WorldToClip[0].y, WorldToClip[1].y, WorldToClip[2].y));
     near = clamp(4.6 - small, 0.0, 1.0);
-    inMatch = 0.0;
+    inMatch = matt = 0.0;
     glow = vec4(_FresnelColor.rgb, _Color.a * Opacity * Opacity);
     albedo = InTeam(_TeamColor);
     plain = 0.0;
@@ -74,13 +75,14 @@ void main() {
     made = clamp(vec4(-2.0 * gloss, 1.0 - 2.0 * abs(gloss), 1.0 - abs(gloss - 2.0), gloss - 2.0), 0.0, 1.0);
     vec4 answer = mat4(Feathers, Cloth, Metal, Glass) * made + leather * Leather + (1.0 - leather - dot(made, vec4(1.0))) * Vinyl;
 #ifdef _TOON_ON
-    // In a match whatever is soft shines like vinyl, so that one sees how round it is. Cloth doesn't: its folds would be stripes.
-    float soft = clamp(2.0 - 2.0 * gloss, 0.0, 1.0) * min(3.0 * abs(gloss), 1.0);
-    answer = mix(answer, vec4(0.35, 0.022, -0.55, answer.w), inMatch * soft);
+    // In a match one sees what is hard by its one clear spot of light, and what is soft by wide light without one.
+    matt = inMatch * clamp(1.2 - 1.2 * gloss, 0.0, 1.0);
+    float soft = inMatch * clamp(2.0 - 2.0 * gloss, 0.0, 1.0);
+    answer = mix(answer, vec4(0.2 * leather, 0.1, 0.9 - 0.7 * leather, answer.w), soft);
 #endif
     made.xy *= answer.w * (1.0 - inMatch); // there it would look like smears and creases
     made.x *= mix(isFur ? 0.0 : 0.5, 1.0, clamp(3.4 - small, 0.0, 1.0)); // and small like flicker
-    polish = vec4(answer.x * (1.0 - 0.85 * plain), (1.0 - 0.75 * inMatch) / answer.y, answer.z * (1.0 - 0.6 * plain) * (1.0 - 0.5 * inMatch), _FresnelPower);
+    polish = vec4(answer.x * (1.0 - 0.85 * plain), 1.0 / answer.y, answer.z * (1.0 - 0.6 * plain) * (1.0 - 0.5 * inMatch), _FresnelPower);
     made.z *= 1.0 - 0.7 * plain;
     evening = _Lamps.w * inMatch;
     lamplit = clamp(7.0 * _Lamps.y, 0.0, 1.0);
@@ -141,7 +143,9 @@ void main() {
     // In a match light turns into shade softly, and that is deeper, so that each part is one round thing.
     float lit = smoothstep(-0.1 - 0.15 * inMatch, 0.2 + 0.2 * inMatch, 0.4 * dot(n, ToSun) + 0.7 * across + 0.2 * relief) * (0.3 + 0.7 * unshadowed);
     // A line of warm light inside the outline, on the side of the sun and on top. Its width is points, so close up it is thin.
-    float rimmed = Ramp(4.0 * edge - mix(2.6, 1.7, inMatch) + (0.2 + 0.5 * lamplit) * evening) * Ramp(2.0 * across + 0.8 * n.y - 0.3) * (0.4 + 0.6 * unshadowed);
+    // On cloth and fur it is wide and faint.
+    float rimmed = Ramp((4.0 - 1.8 * matt) * edge - mix(2.6, 1.7 - 1.1 * matt, inMatch) + (0.2 + 0.5 * lamplit) * evening) * Ramp(2.0 * across + 0.8 * n.y - 0.3) * (0.4 + 0.6 * unshadowed);
+    rimmed *= 1.0 - 0.4 * matt;
 #ifdef ON_FLOOR
     rimmed = 0.0; // what lies flat is all edge from afar, and would be white
 #endif
@@ -186,17 +190,16 @@ void main() {
     light *= mix(vec3(1.0), mix(dusk, warm, byLamp), evening);
 #endif
     // Metal has sharp bands: dark, its own colour, and a streak of light. Glass mirrors a window, and light gathers where it
-    // leaves.
-    float day = Ramp(14.0 * across + 3.0), streak = Ramp(16.0 * across - 5.0) - Ramp(16.0 * across - 9.5);
-    float band = 0.93 - mix(0.31, 0.2, inMatch) * Ramp(4.0 * across + 3.0) + 0.43 * day;
+    // leaves. In a match the dark one is next to the streak, and flat metal has them, too. Gold stays bright, or it would be brown.
     vec3 hue = albedo / max(max(albedo.r, albedo.g), max(albedo.b, 0.1)); // dark metal shall not get black
-    light = mix(light, (0.45 + 0.55 * light) * band * mix(hue, vec3(1.0), 0.2 + 0.8 * day), made.z);
+    float mirror = across + 0.45 * inMatch * towardsLamp, dark = mix(0.31, 0.38 * hue.b, inMatch);
+    float day = Ramp(14.0 * mirror + mix(3.0, -3.4, inMatch)), streak = Ramp(16.0 * mirror - 5.0) - Ramp(16.0 * mirror - 9.5);
+    float band = 0.93 - dark * Ramp(mix(4.0 * mirror + 3.0, 1.4 * mirror + 0.9, inMatch)) + (0.12 + dark) * day;
+    light = mix(light, (0.45 + 0.55 * light) * band * mix(hue, vec3(1.0), mix(0.2 + 0.4 * inMatch, 1.0, day)), made.z);
     light *= 1.0 + sheen + made.w * (0.1 - 0.4 * dot(n, ToSun));
     float height = 2.0 * frontal * n.y - toEye.y; // of what is mirrored
     light += 0.5 * made.z * streak;
-    // In a match its spot of light is large and soft, since many small ones would glitter.
-    float shining = Ramp(2.0 - inMatch - polish.y * (1.0 - mirrored));
-    shining *= mix(1.0, shining, inMatch);
+    float shining = Ramp(2.0 - polish.y * (1.0 - mirrored));
     float spot = polish.x * shining * (0.25 + 0.75 * unshadowed)
         + 0.15 * made.z * streak + 0.3 * made.w * (Ramp(16.0 * height - 4.8) - Ramp(16.0 * height - 11.2));
     vec3 shown = mix(albedo * light + rim * (0.4 + polish.x), albedo, finish.x) + spot * max(1.0 - finish.x, made.w);
