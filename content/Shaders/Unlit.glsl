@@ -3,8 +3,8 @@
 // STREAKS make a band three pointed ones, with a dark rim; the middle one lags behind.
 // PULSES run along its core, with two strands wound around that, in a glow that ends in its team's colour.
 // ARC fades towards the ends of one that lies around +z.
-// CUT_OUT leaves only what is dense. SOFT is light, which has no rim. RIPPLED is a light in a canal, which is
-// a long stroke there. WAVES move what a texture shows of the sea. FLAME sways, as flames do.
+// CUT_OUT leaves only what is dense. SOFT is light, which has no rim. RIPPLED is a light in a canal, or AT_SEA,
+// which is a long stroke there. WAVES move what a texture shows of the sea. FLAME sways, as flames do.
 // PAPER is a lantern with its halo, which is what one sees through.
 #define HalfPlate 0.8 // the rings of heroes, which look much the same everywhere
 #define Leaning 0.35
@@ -15,6 +15,7 @@ uniform float _Beyond; // how much is left of a mark beyond the edge of its floo
 uniform float _Length; // of a beam, in metres
 uniform float _EndsSoftly; // 1 for light that is so large that one would see where it ends
 uniform sampler2D _MainTex;
+const float SeaHeight = -6.0;
 #ifdef WAVES
 uniform vec3 ToSun;
 #endif
@@ -25,6 +26,11 @@ BETWEEN vec3 sight; // from the eye; divided by its y, it ends on the water
 BETWEEN vec2 outwards;
 flat BETWEEN float eyeAbove; // the water
 const float LampRadius = 0.9; // of the cylinders that are such lights
+#ifdef AT_SEA
+#define Surface SeaHeight
+#else
+#define Surface WaterHeight
+#endif
 #endif
 
 #ifdef VERTEX
@@ -61,9 +67,9 @@ void main() {
     world += 0.006 * lick * vec3(world.z - Eye.z, 0.0, Eye.x - world.x);
 #endif
 #ifdef RIPPLED
-    sight = (world - Eye) * vec3(WaterHeight - Eye.y, 1.0, WaterHeight - Eye.y);
+    sight = (world - Eye) * vec3(Surface - Eye.y, 1.0, Surface - Eye.y);
     outwards = WorldNormal().xz;
-    eyeAbove = Eye.y - WaterHeight;
+    eyeAbove = Eye.y - Surface;
 #endif
 #ifdef STREAKS
     world.y -= 0.75; // from the hips to the heels, where they hide nobody
@@ -94,7 +100,7 @@ void main() {
 #ifdef WAVES
     const vec2 metres = vec2(260.0, 770.0); // over the whole texture
     vec2 at = uv * metres, way = at - 130.0 - Eye.xz;
-    float away = length(way), steep = clamp((Eye.y + 6.0) / away, 0.0, 1.0), near = clamp(4.0 - 0.031 * away, 0.0, 1.0);
+    float away = length(way), steep = clamp((Eye.y - SeaHeight) / away, 0.0, 1.0), near = clamp(4.0 - 0.031 * away, 0.0, 1.0);
     way /= away;
     // Waves from two sides, each bent by the longer ones. The shortest end before they would twinkle.
     vec2 drift = sin(0.12 * at.yx + vec2(0.21, -0.17) * Time);
@@ -106,14 +112,26 @@ void main() {
     float leans = dot(waves, vec2(0.78 * way.x + 0.62 * way.y, 0.5 * way.x - 0.87 * way.y));
     float mirrors = clamp(0.72 - 1.1 * steep + 0.5 * leans, 0.0, 1.0);
     vec4 texel = texture(_MainTex, uv + 0.4 * broad / metres);
+    float lamplit = clamp(1.25 * texel.r - 0.2, 0.0, 1.0); // on teal, faint light would be grey
+    texel.rgb += near * (lamplit * lamplit - lamplit) * vec3(0.7, 0.28, 0.07);
     vec3 deep = texel.rgb * (0.72 + 0.34 * mirrors);
     vec3 sky = mix(vec3(0.22, 0.42, 0.6), vec3(0.62, 0.5, 0.58), smoothstep(0.6, 1.0, mirrors));
     deep += 0.5 * mirrors * mirrors * max(sky - deep, 0.0);
     // Glints lie only on the way to the afterglow.
     float toGlow = clamp(3.0 * dot(way, normalize(ToSun.xz)) - 2.0, 0.0, 1.0);
     deep += toGlow * smoothstep(0.72, 1.15, mirrors + 0.3 * ripple.x * brief.y) * vec3(0.5, 0.28, 0.1);
-    // Close by each wave has a patch of light, or much of the picture would be plain.
-    deep += steep * smoothstep(1.0, 1.1, brief.x + 0.5 * ripple.y + 0.3 * broad.y) * vec3(0.05, 0.13, 0.15);
+    // From above one sees short crests that run on into each other, pale where two meet.
+    float crest = smoothstep(0.2, 1.1, brief.x + 0.35 * ripple.y) * smoothstep(-0.5, 0.9, broad.y + 0.6 * ripple.x);
+    float other = smoothstep(0.3, 1.2, brief.y - 0.35 * ripple.x) * smoothstep(-0.3, 0.9, 0.7 * ripple.y - broad.x);
+    deep += steep * (crest + 0.7 * other + 0.5 * crest * other) * vec3(0.07, 0.17, 0.19);
+    // The sea washes along the quay, and draws back from it in torn lines.
+    float off = length(max(abs(at - 130.0) - vec2(28.3, 24.3), 0.0));
+    if (off < 3.0) {
+        float torn = 0.5 * ripple.x + 0.5 * brief.y;
+        float lip = smoothstep(0.5, 0.25, off + 0.3 * torn + 0.08 * sin(2.9 * (at.x - at.y) + 2.0 * ripple.y));
+        float drawn = smoothstep(0.35, 0.0, abs(off - 1.4 + 0.4 * broad.x + 0.3 * torn)) * smoothstep(-0.3, 0.5, ripple.y - 0.4 * brief.x);
+        deep = mix(deep, vec3(0.66, 0.82, 0.86), max(0.8 * lip, 0.4 * drawn));
+    }
     texel.rgb = mix(texel.rgb, deep, near);
 #else
     vec4 texel = texture(_MainTex, uv);
