@@ -128,7 +128,7 @@ void main() {
     float off = length(max(abs(at - 130.0) - vec2(28.3, 24.3), 0.0));
     if (off < 3.0) {
         float torn = 0.5 * ripple.x + 0.5 * brief.y;
-        float lip = smoothstep(0.5, 0.25, off + 0.3 * torn + 0.08 * sin(2.9 * (at.x - at.y) + 2.0 * ripple.y));
+        float lip = smoothstep(0.55, 0.2, off + 0.2 * torn + 0.08 * sin(2.9 * (at.x - at.y) + 2.0 * ripple.y));
         float drawn = smoothstep(0.35, 0.0, abs(off - 1.4 + 0.4 * broad.x + 0.3 * torn)) * smoothstep(-0.3, 0.5, ripple.y - 0.4 * brief.x);
         deep = mix(deep, vec3(0.66, 0.82, 0.86), max(0.8 * lip, 0.4 * drawn));
     }
