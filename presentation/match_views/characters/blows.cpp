@@ -44,6 +44,16 @@ glm::vec3 Aside(const glm::quat& stand) {
     return glm::normalize(side * right + 0.4f * Math::Right);
 }
 
+/// How far that way, seen from him, leads to the eye: a share.
+float TowardsEye(const SceneObject& stand, const glm::vec3& way) {
+    const Camera* eye = Camera::Main();
+    if (!eye) return 0;
+    glm::vec3 there = glm::inverse(stand.Rotation()) * (eye->Object().Position() - stand.Position());
+    there.y = 0;
+    const float far = glm::length(there);
+    return far < 0.1f ? 0 : glm::smoothstep(0.f, 0.7f, glm::dot(there, way) / far);
+}
+
 } // namespace
 
 void Blows::Shoot(float kicks) {
@@ -71,6 +81,7 @@ float Blows::Hit(glm::vec3 way, float share) {
     if (isSpared && power < 1.4f * _power) return 0;
     _lost = 0;
     _side = -_side;
+    _way = way;
     _power = power;
     // Under steady fire he is prepared for it, unless it is as hard by itself.
     const float surprise =
@@ -81,8 +92,7 @@ float Blows::Hit(glm::vec3 way, float share) {
         _open = 0;
         _fall = std::abs(way.x) > 0.3f ? std::copysign(1.f, way.x) : _side;
     }
-    _rock.Push =
-        glm::mix(0.32f, 0.6f, glm::smoothstep(0.35f, 0.7f, _since)) * _side * std::tanh(2.5f * power);
+    _rock.Push = glm::mix(0.22f, 0.6f, glm::smoothstep(0.35f, 0.7f, _since)) * _side * std::tanh(4 * power);
     _since = 0;
     // Who attacks him looks along it, and so hardly sees him bend, but sees him turn.
     // The lightest still shows in a small picture.
@@ -99,6 +109,12 @@ glm::vec3 Blows::Driven() const {
 
 glm::vec3 Blows::Cringe() const {
     return Driven() / Farthest;
+}
+
+float Blows::Bent() const {
+    // Under steady fire he stays tall, and who bends towards the eye is a lump.
+    const float tall = std::max(_nears, std::min(1.5f * glm::length(Cringe()), 1.f));
+    return glm::mix(0.5f, 0.25f, tall) * _flung.Now;
 }
 
 BonePose Blows::Braced() const {
@@ -119,13 +135,14 @@ void Blows::Apply(const CharacterRuntimeInfo& body, float deltaTime) {
     _open += deltaTime;
     const bool isHeld = _held > 0;
     _held = std::max(_held - deltaTime, 0.f);
-    _torso.Follow(50, isHeld ? 0 : 11, deltaTime);
-    _flung.Follow(30, isHeld ? 0 : 4, deltaTime);
+    _torso.Follow(60, isHeld ? 0 : 11, deltaTime);
+    _flung.Follow(40, isHeld ? 0 : 7, deltaTime);
     _rock.Follow(45, isHeld ? 0 : 7, deltaTime);
     // His chest goes first, or he would fall like a board: then his hips, with a step, and his head.
     _driven.Follow(9, 3, deltaTime);
     _head.Follow(25, isHeld ? 0 : 11, deltaTime);
     Flash(body, deltaTime);
+    _nears = TowardsEye(*body.BonesRoot, _way);
     const glm::vec3 cringe = Cringe();
     const float cringing = glm::length(cringe);
     const bool isHurt = cringing > Squinting || (_since < Flinch && glm::length(_torso.Now) > Painful);
@@ -155,7 +172,7 @@ void Blows::Apply(const CharacterRuntimeInfo& body, float deltaTime) {
     turn(SkeletonSlot::Chest, Bend(0.6f * back + 0.7f * kick, 0.55f));
     head.SetRotation(Math::Slerp(head.Rotation(), face, 0.8f));
     const glm::vec3 tucked = _head.Now + cringing * glm::vec3(0.05f, 0.4f, -0.2f) + 0.06f * tremor;
-    turn(SkeletonSlot::Head, Bend(tucked, 0.7f) * Twist(tucked, 0.7f));
+    turn(SkeletonSlot::Head, Bend(tucked, 0.7f) * Twist(0.4f * tucked, 0.4f));
 }
 
 void Blows::Flash(const CharacterRuntimeInfo& body, float deltaTime) {
@@ -179,9 +196,9 @@ void Blows::FlingFreeArm(const CharacterRuntimeInfo& body) const {
 }
 
 void Blows::ThrowOpen(const CharacterRuntimeInfo& body, float share, float weapon) const {
-    constexpr float out = 0.09f, held = 0.2f; // seconds
+    constexpr float out = 0.06f, held = 0.13f, back = 0.4f; // seconds
     const float thrown = share * glm::length(_thrown) * glm::smoothstep(0.f, out, _open) *
-                         (1 - glm::smoothstep(held, Reeling, _open));
+                         (1 - glm::smoothstep(held, back, _open));
     if (thrown > Slight) StandOpen(body, thrown);
     if (std::abs(_rock.Now) > Slight) Rock(body, (share - thrown) * _rock.Now);
     const float flung = std::max(thrown, share * _flung.Now);
@@ -221,10 +238,12 @@ void Blows::StandOpen(const CharacterRuntimeInfo& body, float share) const {
                 &head = *body.TryGetTransform(Head);
     const glm::quat face = head.Rotation();
     StandingLegs legs(body);
-    hips.LocalPosition += share * (0.12f * away + 0.06f * aside + 0.28f * Math::Up);
+    // He staggers; but who comes towards the eye would be all head, and hops.
+    const glm::vec3 hop = glm::mix(0.05f, 0.14f, _nears) * Math::Up;
+    hips.LocalPosition += share * (glm::mix(0.2f, 0.12f, _nears) * away + 0.06f * aside + 2.f * hop);
     hips.LocalRotation = tilt * hips.LocalRotation;
     for (BonePose& foot : legs.Feet)
-        foot.Place += 0.14f * share * Math::Up;
+        foot.Place += share * hop;
     legs.Feet[_fall > 0 ? 0 : 1].Place += share * (0.3f * Math::Up - 0.45f * aside - 0.15f * away);
     legs.Stand();
     spine.LocalRotation = tilt * spine.LocalRotation;

@@ -15,6 +15,8 @@ public:
     float Hit(glm::vec3 way, float share);
     /// How far his arms are out from it: a share.
     float Flung() const { return _flung.Now; }
+    /// How far his back may give way to them: a share.
+    float Bent() const;
     /// How far they have driven him, seen from him, in metres.
     glm::vec3 Driven() const;
     /// How his hips give way to his weapon: with each shot the right one goes back, and while he fires
@@ -56,6 +58,8 @@ private:
     Spring<glm::vec3> _torso, _head; // axes, as long as the turn about them in radians
     Spring<glm::vec3> _driven;       // metres
     float _side = 1;                 // to which the next blow turns him
+    glm::vec3 _way{0};               // of the last hit that threw him
+    float _nears = 0;                // how far that is towards the eye
     float _power = 0, _since = 10;   // of the last hit that threw him, and seconds since
     float _lost = 0;                 // of his health since
     float _held = 0;                 // seconds for which he stays bent

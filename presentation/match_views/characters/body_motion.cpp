@@ -192,7 +192,7 @@ void BodyMotion::FeelHits(const SceneObject& body) {
     way = glm::length(way) > 0.1f ? glm::normalize(way) : back;
     const float power = _blows.Hit(glm::inverse(body.Rotation()) * way, lost);
     if (power == 0) return;
-    _vigour.Squeeze(-6 * power);
+    _vigour.Squeeze(11 * power);
     const glm::vec3 thrown = 8 * power * power * (glm::inverse(body.Rotation()) * way);
     _vigour.Throw({thrown.x, thrown.z});
     _balance.Push(0.12f * power * way); // most of it is in his back
@@ -227,7 +227,7 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
     const float step = Step(body);
     _blows.Apply(body, deltaTime);
     const float acting = 1 - _state.FreeHands; // with all of his body
-    StraightenUp(body, _tall * (1 - 0.25f * _blows.Flung()) * (1 - 0.4f * acting));
+    StraightenUp(body, _tall * (1 - _blows.Bent()) * (1 - 0.4f * acting));
     const float slow = 1 - glm::smoothstep(0.2f, 0.9f, glm::length(_run)),
                 ready = bearing.Leaning ? _aim.Share() : 1; // or his cane would slide
     _vigour.Apply(body,

@@ -363,6 +363,7 @@ TEST(BodyLanguage, AHardHitThrowsHimOpenWithoutMakingHimSmallAndSteadyFireDoesNo
         BodyMotion motion(&hero.Weapon, 0);
         struct Seen {
             float Arms = 0, Foot = 0, Head = 10; // how wide and high, and the lowest
+            float Squeezed = 1;                  // the least share of his height
         };
         auto watch = [&](int frames, int hitEvery, float share) {
             Seen seen;
@@ -377,6 +378,9 @@ TEST(BodyLanguage, AHardHitThrowsHimOpenWithoutMakingHimSmallAndSteadyFireDoesNo
                     std::max(seen.Arms, hero.Bone(HandRight).Position().x - hero.Bone(HandLeft).Position().x);
                 seen.Foot = std::max({seen.Foot, left.y, right.y});
                 seen.Head = std::min(seen.Head, hero.Bone(Head).Position().y);
+                glm::vec3& size = hero.Body().BonesRoot->LocalScale;
+                motion.Deform(hero.Body());
+                seen.Squeezed = std::min(seen.Squeezed, std::exchange(size, glm::vec3(1)).y);
             }
             return seen;
         };
@@ -385,6 +389,7 @@ TEST(BodyLanguage, AHardHitThrowsHimOpenWithoutMakingHimSmallAndSteadyFireDoesNo
         EXPECT_GT(hit.Arms, 0.9f) << name;
         EXPECT_GT(hit.Foot, calm.Foot + 0.2f) << name;
         EXPECT_GT(hit.Head, calm.Head - 0.15f) << name;
+        EXPECT_LT(hit.Squeezed, 0.95f) << name;
         EXPECT_NEAR(after.Foot, calm.Foot, 0.1f) << name;
         watch(60, 6, 0.02f);
         EXPECT_LT(watch(60, 6, 0.02f).Foot, calm.Foot + 0.15f) << name;
