@@ -56,8 +56,9 @@ private:
         const int seconds = _player.Last<"RespawnTime">() + 1; // they come without their fractions
         _state->SetValue(isOut ? "Fallen" : "Standing");
         _labelSeconds->SetValue(seconds);
-        _mostSeconds = isOut ? std::max(_mostSeconds, seconds) : 0;
-        _ringSeconds->FillAmount = isOut ? static_cast<float>(seconds) / static_cast<float>(_mostSeconds) : 1;
+        // How long he was out in all isn't known to who joined or came back meanwhile: the ring tells the
+        // last seconds.
+        _ringSeconds->FillAmount = isOut ? std::min(static_cast<float>(seconds) / 5, 1.f) : 1;
     }
 
     void SetHero(MatchFacade& facade, int hero) {
@@ -79,7 +80,6 @@ private:
     Watch<IUltimateAbilityOutputComponent> _ultimate;
     Watch<IPlayerOutputComponent> _player;
     Subscription _ultimateBinding;
-    int _mostSeconds = 0; ///< since he fell
     FIELDS(MatchInfoPlayerItemView, _labelName, _avatar, _labelKills, _labelDeaths, _labelSeconds,
            _ringSeconds, _state, _ultimateStatusImage, _ultimateStatusContent);
 };
