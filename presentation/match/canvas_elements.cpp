@@ -94,12 +94,6 @@ struct Leeway {
     float Down, Up;
 };
 
-glm::vec2 Along(int axis, float way) {
-    glm::vec2 move(0);
-    move[axis] = way;
-    return move;
-}
-
 /// The shortest way, up or down, or to a side, to where a box is over none of the others.
 std::optional<float> FindWayOff(const Ui::Box& box, const Boxes& others, Leeway leeway, int axis = Ui::Y) {
     constexpr float clearance = 1; // or they would seem to meet as sums are rounded

@@ -9,13 +9,11 @@ namespace {
 struct Marker {
     CanvasElement* Owner; ///< null for what it makes way for
     Ui::Box Box;
-    int Axis = 1; ///< of its edge
+    int Axis = Ui::Y; ///< of its edge
     float Shift = 0;
 
     void Move(float way) {
-        glm::vec2 move(0);
-        move[Axis] = way;
-        Box = Box.Moved(move);
+        Box = Box.Moved(Along(Axis, way));
         Shift += way;
     }
 };
@@ -82,7 +80,7 @@ void SpreadMarkers(const CanvasElements& elements, const std::vector<Ui::Box>& c
         origin = element->Origin;
         const Ui::Box box = BoxOf(*element);
         const glm::vec2 room = (canvasSize - box.Size()) / 2.0f - glm::abs(box.Center());
-        markers.push_back({element.get(), box.Grown(-2), room.x < room.y ? 1 : 0});
+        markers.push_back({element.get(), box.Grown(-2), room.x < room.y ? Ui::Y : Ui::X});
     }
     // Those nearer to a corner stay, so that nobody is pushed off the screen.
     constexpr float clearly = 12;
@@ -106,10 +104,7 @@ void SpreadMarkers(const CanvasElements& elements, const std::vector<Ui::Box>& c
         });
         if (!isInPlace(marker) && met != markers.begin() + i)
             MoveOff(markers, i, met->Box.Center()[marker.Axis] < 0);
-
-        glm::vec2 shift(0);
-        shift[marker.Axis] = marker.Shift;
-        Place(*marker.Owner, shift, covers);
+        Place(*marker.Owner, Along(marker.Axis, marker.Shift), covers);
     }
 }
 

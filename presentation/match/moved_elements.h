@@ -14,6 +14,12 @@ void Follow(Value& shift, const Value& goal) {
     shift = Engine::Math::Approach(shift, goal, 18, Engine::FrameTime());
 }
 
+inline glm::vec2 Along(int axis, float way) {
+    glm::vec2 move(0);
+    move[axis] = way;
+    return move;
+}
+
 inline void MoveBy(const CanvasElement& element, glm::vec2 way) {
     Engine::Ui::Rect& rect = element.Target->ElementRect();
     rect.SetAnchoredPosition(rect.AnchoredPosition() + way);

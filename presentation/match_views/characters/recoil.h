@@ -18,8 +18,6 @@ public:
 
 private:
     float _kicks = 0, _since = 10; // of the last shot, and seconds
-    float _side = 1;               // to which it shakes the weapon
-    glm::vec2 _out{0};             // how far it points to his right and up, in radians
 };
 
 } // namespace Quarvel

@@ -3,10 +3,6 @@
 
 #include "client/view_components/states/state_component.h"
 #include "engine/math/curve.h"
-#include "engine/math/numbers.h"
-#include "engine/math/rotation.h"
-#include "engine/rendering/closeness.h"
-#include "engine/time/frame_loop.h"
 #include "engine/ui/canvas.h"
 #include "foundation/characters/bone_data.h"
 #include "presentation/match/canvas_system.h"
@@ -31,94 +27,33 @@ public:
     }
     glm::vec2 TargetCanvasOffsetPosition() const override { return _canvasPositionOffset; }
     DisplayOptions Options() const override { return _displayOptions; }
-    bool KeepsApart() const override {
-        return _isVisible && _apart && (_apart->Alpha > 0 || IsStruck()) &&
-               (!_alphaGroup || _alphaGroup->Alpha > 0);
-    }
+    bool KeepsApart() const override;
     bool IsInPicture() const override {
         return KeepsApart() || (_isVisible && _isInPicture && _apart && _apart->Alpha > 0);
     }
     bool IsOfPlace() const override { return _yields && !_apart; }
-    float Headroom() const override {
-        if (IsOwn()) return 0;
-        if (IsStruck() && !IsNumberBeside()) {
-            constexpr float drift = 10;
-            const Engine::Ui::Rect& number = Engine::Ui::Rect::Of(*_number);
-            const float middle = (number.OffsetMin().y + number.OffsetMax().y) / 2;
-            return middle + drift + (*number.Measure(Engine::Ui::Y) - ElementRect().Size().y) / 2;
-        }
-        return _isNamed || IsCalled() ? _headroom : 0;
-    }
+    float Headroom() const override;
     float Overhang() const override {
         return _sign && _sign->IsActiveSelf() ? -Engine::Ui::Rect::Of(*_sign).OffsetMin().x : 0;
     }
     int Owner() const override { return PlayerNetworkId; }
     bool IsOwn() const override { return _apart && IsLocal(); }
-    bool IsActive() const override {
-        // What has faded with the distance must be able to come back.
-        bool isActive = HasAll(_displayOptions, DisplayOptions::ShowDistanceFromCameraTarget) ||
-                        !_alphaGroup || _alphaGroup->Alpha > 0;
-        TrySet(_stateOutOfViewComponent, isActive ? "Active" : "Inactive");
-        return isActive;
-    }
+    bool IsActive() const override;
 
     void SetOutOfView(bool isOutOfView) override {
         _isOutOfView = isOutOfView;
         TrySet(_stateOutOfViewComponent, isOutOfView ? "OffScreen" : "OnScreen");
     }
     /// The other listeners of its object hear of each change too.
-    void SetVisible(bool isVisible) override {
-        if (std::exchange(_isVisible, isVisible) == isVisible) return;
-        TrySet(_stateComponent, isVisible ? "Visible" : "Invisible");
-        for (ICanvasVisibleListener* listener : Object().FindAll<ICanvasVisibleListener>())
-            listener->SetVisible(isVisible);
-    }
-    void SetAngle(float degrees) override {
-        if (_rotationRoot && IsActive())
-            _rotationRoot->LocalRotation = Engine::Math::FromEuler({0, 0, degrees});
-    }
-    void SetDistanceFromCameraTarget(float metres) override {
-        float alpha = _visibilityCurve.Evaluate(
-            Engine::Math::Clamp01((metres - _minDistance) / (_maxDistance - _minDistance)));
-        if (IsOfPlace()) { // one that is close, but out of sight, must be found
-            const float inView = std::min(alpha, Engine::Math::Clamp01((metres - _inViewFrom) / 2));
-            alpha = IsPlain(_isOutOfView && alpha > 0 ? 1 : inView);
-        }
-        if (_apart && _followed && !IsOwn()) { // or it would seem to be that of whoever stands behind him
-            const float seen = !_followed->IsActive() ? 0
-                               : IsCloseFoe()
-                                   ? 1
-                                   : ShareInSight() * VisibilityOfFigure(_followed->Position(), IsAllied());
-            constexpr float far = 36; // metres: from there on a mark is larger than he
-            _isInPicture = seen > 0.5f && metres < far;
-            alpha = IsPlain(alpha * seen);
-        }
-        _alphaGroup->Alpha = alpha;
-        constexpr float clearly = 1.5f; // metres
-        _isFar = metres > _farDistance - (_isFar ? clearly : 0);
-    }
+    void SetVisible(bool isVisible) override;
+    void SetAngle(float degrees) override;
+    void SetDistanceFromCameraTarget(float metres) override;
     /// Names make way at once, and return only after a while, or they would flicker as heroes pass each
     /// other.
-    void SetCrowded(int others) override {
-        constexpr double patience = 0.4, calm = 1.2; ///< seconds
-        const double now = Engine::MainLoop().Clock.Time;
-        if (others > 0 || _isFar) _aloneFrom = now + calm;
-        const bool isShown = IsNeeded() || now >= _aloneFrom;
-        const bool isNameWanted =
-            isShown && !_isCovering && !_isLow && !_isOverOther && !IsCalled() && !IsStruck();
-        if (!isNameWanted) _namedFrom = now + patience;
-        _isNamed = isNameWanted && now >= _namedFrom;
-        TrySet(_stateComponent, IsStruck() ? "Struck" : _isNamed ? "Named" : "Plain");
-        if (_number && !IsOwn()) TrySet(_stateComponent, IsNumberBeside() ? "Beside" : "Above");
-    }
+    void SetCrowded(int others) override;
     void SetLow(bool isLow) override { _isLow = isLow; }
     void SetOverOther(bool isOverOther) override { _isOverOther = isOverOther; }
-    void SetCovering(bool isCovering) override {
-        _isCovering = _yields && isCovering;
-        if (_yields) TrySet(_stateComponent, isCovering ? "Covering" : "Free");
-        if (_isCovering && std::exchange(_isNamed, false)) // or it would hang there without its bar
-            TrySet(_stateComponent, "Plain");
-    }
+    void SetCovering(bool isCovering) override;
 
 protected:
     /// Also in a crowd and from afar, where the others have no name.
@@ -128,30 +63,15 @@ protected:
     bool IsOverOther() const { return _isOverOther; }
     bool IsCalled() const { return _call && _call->IsActiveSelf(); }
 
-    void Init() override {
-        _isVisible = _isNamed = false;
-        TrySet(_stateComponent, "Invisible");
-        SetOutOfView(true);
-        TrySet(_stateOutOfViewComponent, "Inactive");
-    }
+    void Init() override;
     void OnDisposing() override { _following.Dispose(); }
     void LetGo() {
         _following.Dispose();
         _followed = {};
     }
-    void Follow(Engine::SceneObject& object) {
-        LetGo();
-        _followed = &object;
-        _following += Facade().Canvas.Bind(*this, _isInSafeArea);
-    }
+    void Follow(Engine::SceneObject& object);
     /// 0 only lets go.
-    void Follow(int networkId, std::function<Engine::SceneObject&(BaseEntityView&)> part) {
-        LetGo();
-        if (networkId == 0) return;
-        _following += Facade().CurrentTarget.OnTarget(
-            networkId, [this, part](BaseEntityView& view) { _followed = &part(view); });
-        _following += Facade().Canvas.Bind(*this, _isInSafeArea);
-    }
+    void Follow(int networkId, std::function<Engine::SceneObject&(BaseEntityView&)> part);
 
     Engine::Ref<Engine::SceneObject> _followed;
     Engine::Ref<StateComponent> _stateComponent, _stateOutOfViewComponent;

@@ -1,17 +1,13 @@
-// What keeps a bar or a marker over a thing of the match, and other objects on a hero.
-#include "foundation/characters/character.h"
+// What keeps a bar or a marker over a thing of the match, or over what a hero aims at.
+#include "engine/math/steering.h"
+#include "engine/time/frame_loop.h"
+#include "presentation/match_views/abilities/kinetic_views.h"
 #include "presentation/match_views/hud/hud_observer.h"
 #include "presentation/match_views/level/breakable_view.h"
 
 namespace Quarvel {
 
 using namespace Engine;
-
-SceneObject& FollowedPart(const BaseEntityView& view, SkeletonSlot slot, SkeletonSlot ragdollSlot) {
-    const CharacterRuntimeInfo* info = view.RuntimeInfo();
-    SceneObject* bone = info ? info->TryGetTransform(info->IsRagdoll ? ragdollSlot : slot) : nullptr;
-    return bone ? *bone : view.FollowTransform();
-}
 
 enum class ObservedEntity { Own, CapturePoint, GemSpawner };
 ENUM_NAMES(ObservedEntity, Own, CapturePoint, GemSpawner);
@@ -105,37 +101,6 @@ private:
     double _leaveAt = 0;
 };
 REGISTER_CONTENT(AimMarkerHUDComponent);
-
-/// Keeps its own object, a mark, on the hero that a player has in play.
-class CurrentHeroObserverComponent final : public MatchView {
-public:
-    CurrentHeroObserverComponent() : MatchView(Target::Hero) {}
-
-private:
-    void Init() override {
-        Join(_slot == SkeletonSlot::None ? UpdateGroup::NoTransformDependency
-                                         : UpdateGroup::TransformDependency,
-             [this] {
-                 if (!_followTransform) return;
-                 Object().SetPosition(_followTransform->Position());
-                 if (!_noObserveRotation) Object().SetRotation(_followTransform->Rotation());
-             });
-    }
-    void OnChangeEntityId(int, int hero) override {
-        _followTransform = {};
-        _following = Facade().CurrentTarget.OnTarget(hero, [this](BaseEntityView& view) {
-            _followTransform = &FollowedPart(view, _slot, _ragdollSlot);
-        });
-    }
-    void OnDisposing() override { _following.reset(); }
-
-    SkeletonSlot _slot{}, _ragdollSlot{};
-    bool _noObserveRotation = false;
-    Ref<SceneObject> _followTransform;
-    Subscription _following;
-    FIELDS(CurrentHeroObserverComponent, _slot, _ragdollSlot, _noObserveRotation);
-};
-REGISTER_CONTENT(CurrentHeroObserverComponent);
 
 /// Tells its neighbours which object stands for its entity.
 class EntityObserverComponent final : public MatchView {

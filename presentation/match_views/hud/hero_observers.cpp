@@ -1,8 +1,11 @@
-// What keeps a bar or a marker over a hero.
+// What keeps bars, markers and other marks on heroes.
+#include "engine/math/numbers.h"
+#include "engine/math/rotation.h"
 #include "engine/math/steering.h"
 #include "engine/rendering/camera.h"
+#include "engine/rendering/closeness.h"
+#include "engine/time/frame_loop.h"
 #include "foundation/characters/character.h"
-#include "presentation/match_views/abilities/kinetic_views.h"
 #include "presentation/match_views/characters/character_view.h"
 #include "presentation/match_views/effects/behind_local_hero.h"
 #include "presentation/match_views/hud/hud_observer.h"
@@ -230,5 +233,36 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
               _ownOffset, _toFoot, _girth, _halfWidth, _reach, _gap, _hurtShare);
 };
 REGISTER_CONTENT(CurrentHeroHudObserverComponent);
+
+/// Keeps its own object, a mark, on the hero that a player has in play.
+class CurrentHeroObserverComponent final : public MatchView {
+public:
+    CurrentHeroObserverComponent() : MatchView(Target::Hero) {}
+
+private:
+    void Init() override {
+        Join(_slot == SkeletonSlot::None ? UpdateGroup::NoTransformDependency
+                                         : UpdateGroup::TransformDependency,
+             [this] {
+                 if (!_followTransform) return;
+                 Object().SetPosition(_followTransform->Position());
+                 if (!_noObserveRotation) Object().SetRotation(_followTransform->Rotation());
+             });
+    }
+    void OnChangeEntityId(int, int hero) override {
+        _followTransform = {};
+        _following = Facade().CurrentTarget.OnTarget(hero, [this](BaseEntityView& view) {
+            _followTransform = &FollowedPart(view, _slot, _ragdollSlot);
+        });
+    }
+    void OnDisposing() override { _following.reset(); }
+
+    SkeletonSlot _slot{}, _ragdollSlot{};
+    bool _noObserveRotation = false;
+    Ref<SceneObject> _followTransform;
+    Subscription _following;
+    FIELDS(CurrentHeroObserverComponent, _slot, _ragdollSlot, _noObserveRotation);
+};
+REGISTER_CONTENT(CurrentHeroObserverComponent);
 
 } // namespace Quarvel

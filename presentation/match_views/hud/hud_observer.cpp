@@ -1,0 +1,117 @@
+#include "presentation/match_views/hud/hud_observer.h"
+
+#include "engine/math/numbers.h"
+#include "engine/math/rotation.h"
+#include "engine/rendering/closeness.h"
+#include "engine/time/frame_loop.h"
+#include "foundation/characters/character.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+
+SceneObject& FollowedPart(const BaseEntityView& view, SkeletonSlot slot, SkeletonSlot ragdollSlot) {
+    const CharacterRuntimeInfo* info = view.RuntimeInfo();
+    SceneObject* bone = info ? info->TryGetTransform(info->IsRagdoll ? ragdollSlot : slot) : nullptr;
+    return bone ? *bone : view.FollowTransform();
+}
+
+bool BaseEntityHudObserverComponent::KeepsApart() const {
+    return _isVisible && _apart && (_apart->Alpha > 0 || IsStruck()) &&
+           (!_alphaGroup || _alphaGroup->Alpha > 0);
+}
+
+float BaseEntityHudObserverComponent::Headroom() const {
+    if (IsOwn()) return 0;
+    if (IsStruck() && !IsNumberBeside()) {
+        constexpr float drift = 10;
+        const Ui::Rect& number = Ui::Rect::Of(*_number);
+        const float middle = (number.OffsetMin().y + number.OffsetMax().y) / 2;
+        return middle + drift + (*number.Measure(Ui::Y) - ElementRect().Size().y) / 2;
+    }
+    return _isNamed || IsCalled() ? _headroom : 0;
+}
+
+bool BaseEntityHudObserverComponent::IsActive() const {
+    // What has faded with the distance must be able to come back.
+    bool isActive = HasAll(_displayOptions, DisplayOptions::ShowDistanceFromCameraTarget) || !_alphaGroup ||
+                    _alphaGroup->Alpha > 0;
+    TrySet(_stateOutOfViewComponent, isActive ? "Active" : "Inactive");
+    return isActive;
+}
+
+void BaseEntityHudObserverComponent::SetVisible(bool isVisible) {
+    if (std::exchange(_isVisible, isVisible) == isVisible) return;
+    TrySet(_stateComponent, isVisible ? "Visible" : "Invisible");
+    for (ICanvasVisibleListener* listener : Object().FindAll<ICanvasVisibleListener>())
+        listener->SetVisible(isVisible);
+}
+
+void BaseEntityHudObserverComponent::SetAngle(float degrees) {
+    if (_rotationRoot && IsActive()) _rotationRoot->LocalRotation = Math::FromEuler({0, 0, degrees});
+}
+
+void BaseEntityHudObserverComponent::SetDistanceFromCameraTarget(float metres) {
+    float alpha =
+        _visibilityCurve.Evaluate(Math::Clamp01((metres - _minDistance) / (_maxDistance - _minDistance)));
+    if (IsOfPlace()) { // one that is close, but out of sight, must be found
+        const float inView = std::min(alpha, Math::Clamp01((metres - _inViewFrom) / 2));
+        alpha = IsPlain(_isOutOfView && alpha > 0 ? 1 : inView);
+    }
+    if (_apart && _followed && !IsOwn()) { // or it would seem to be that of whoever stands behind him
+        const float seen = !_followed->IsActive() ? 0
+                           : IsCloseFoe()
+                               ? 1
+                               : ShareInSight() * VisibilityOfFigure(_followed->Position(), IsAllied());
+        constexpr float far = 36; // metres: from there on a mark is larger than he
+        _isInPicture = seen > 0.5f && metres < far;
+        alpha = IsPlain(alpha * seen);
+    }
+    _alphaGroup->Alpha = alpha;
+    constexpr float clearly = 1.5f; // metres
+    _isFar = metres > _farDistance - (_isFar ? clearly : 0);
+}
+
+void BaseEntityHudObserverComponent::SetCrowded(int others) {
+    constexpr double patience = 0.4, calm = 1.2; ///< seconds
+    const double now = MainLoop().Clock.Time;
+    if (others > 0 || _isFar) _aloneFrom = now + calm;
+    const bool isShown = IsNeeded() || now >= _aloneFrom;
+    const bool isNameWanted =
+        isShown && !_isCovering && !_isLow && !_isOverOther && !IsCalled() && !IsStruck();
+    if (!isNameWanted) _namedFrom = now + patience;
+    _isNamed = isNameWanted && now >= _namedFrom;
+    TrySet(_stateComponent, IsStruck() ? "Struck" : _isNamed ? "Named" : "Plain");
+    if (_number && !IsOwn()) TrySet(_stateComponent, IsNumberBeside() ? "Beside" : "Above");
+}
+
+void BaseEntityHudObserverComponent::SetCovering(bool isCovering) {
+    _isCovering = _yields && isCovering;
+    if (_yields) TrySet(_stateComponent, isCovering ? "Covering" : "Free");
+    if (_isCovering && std::exchange(_isNamed, false)) // or it would hang there without its bar
+        TrySet(_stateComponent, "Plain");
+}
+
+void BaseEntityHudObserverComponent::Init() {
+    _isVisible = _isNamed = false;
+    TrySet(_stateComponent, "Invisible");
+    SetOutOfView(true);
+    TrySet(_stateOutOfViewComponent, "Inactive");
+}
+
+void BaseEntityHudObserverComponent::Follow(SceneObject& object) {
+    LetGo();
+    _followed = &object;
+    _following += Facade().Canvas.Bind(*this, _isInSafeArea);
+}
+
+void BaseEntityHudObserverComponent::Follow(int networkId,
+                                            std::function<SceneObject&(BaseEntityView&)> part) {
+    LetGo();
+    if (networkId == 0) return;
+    _following += Facade().CurrentTarget.OnTarget(
+        networkId, [this, part](BaseEntityView& view) { _followed = &part(view); });
+    _following += Facade().Canvas.Bind(*this, _isInSafeArea);
+}
+
+} // namespace Quarvel
