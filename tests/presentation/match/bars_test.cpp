@@ -12,8 +12,7 @@ namespace {
 TEST(Bars, ABarIsSeenOnlyWithTheHeroBelowIt) {
     Player player;
     SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}})");
-    CanvasSystem& system = MakeSystem(player);
-    system.SetCanvas(Ui::Rect::Of(canvas));
+    CanvasSystem& system = MakeSystem(player, canvas);
     HeroBar bar(player, canvas);
     const Subscription bound = system.Bind(bar);
     const float edge = -10 * std::tan(glm::radians(30.0f)); // ten metres ahead
@@ -45,9 +44,8 @@ TEST(Bars, ABarStaysAtItsHead) {
         SCOPED_TRACE(its.Name);
         Player player;
         SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}})");
-        CanvasSystem& system = MakeSystem(player);
+        CanvasSystem& system = MakeSystem(player, canvas);
         system.SetCamera(system.Camera(), [] { return glm::vec3(0); });
-        system.SetCanvas(Ui::Rect::Of(canvas));
         HeroBar target(player, canvas), other(player, canvas);
         const Subscription bound[] = {system.Bind(target), system.Bind(other)};
         target.Place = {0, 0, 10};
@@ -72,9 +70,8 @@ TEST(Bars, TheBarOfAThingLeavesAHeroInSight) {
     };
     Player player;
     SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}})");
-    CanvasSystem& system = MakeSystem(player);
+    CanvasSystem& system = MakeSystem(player, canvas);
     system.SetCamera(system.Camera(), [] { return glm::vec3(0); });
-    system.SetCanvas(Ui::Rect::Of(canvas));
     ThingBar crate(player, canvas);
     HeroBar hero(player, canvas);
     const Subscription bound[] = {system.Bind(crate), system.Bind(hero)};
@@ -92,7 +89,7 @@ TEST(Bars, ABarHangsFromNobodysFeetBelowTheTopRow) {
     Player player;
     SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}, "Children": [
         {"Name": "Row", "Children": [{"Name": "Faces", "Rect": "top 0 h 96"}]}]})");
-    CanvasSystem& system = MakeSystem(player);
+    CanvasSystem& system = MakeSystem(player, canvas);
     system.SetupHud(Ui::Rect::Of(canvas), Ui::Rect::Of(canvas), {}, {canvas.FindByPath("Row/Faces")});
     HeroBar bar(player, canvas);
     const Subscription bound = system.Bind(bar);
@@ -112,8 +109,7 @@ TEST(Bars, ABarHangsFromNobodysFeetBelowTheTopRow) {
 TEST(Bars, BarsAreSteadyWhileHeroesPassEachOther) {
     Player player;
     SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}})");
-    CanvasSystem& system = MakeSystem(player);
-    system.SetCanvas(Ui::Rect::Of(canvas));
+    CanvasSystem& system = MakeSystem(player, canvas);
     HeroBar target(player, canvas), ally(player, canvas);
     const Subscription bound[] = {system.Bind(ally), system.Bind(target)};
     target.Place = {0, 0, 10};
@@ -136,9 +132,8 @@ TEST(Bars, BarsAreSteadyWhileHeroesPassEachOther) {
 TEST(Bars, ABarBeforeSomebodyElseSaysSoAndDoesNotBlink) {
     Player player;
     SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}})");
-    CanvasSystem& system = MakeSystem(player);
+    CanvasSystem& system = MakeSystem(player, canvas);
     system.SetCamera(system.Camera(), [] { return glm::vec3(0); });
-    system.SetCanvas(Ui::Rect::Of(canvas));
     HeroBar nearer(player, canvas), behind(player, canvas);
     const Subscription bound[] = {system.Bind(nearer), system.Bind(behind)};
     behind.Place = {0, 0, 10};
@@ -166,8 +161,7 @@ TEST(Bars, ABarBeforeSomebodyElseSaysSoAndDoesNotBlink) {
 TEST(Bars, NothingLooksLikeAPartOfTheOwnBar) {
     Player player;
     SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}})");
-    CanvasSystem& system = MakeSystem(player);
-    system.SetCanvas(Ui::Rect::Of(canvas));
+    CanvasSystem& system = MakeSystem(player, canvas);
     OwnBar own(player, canvas);
     HeroBar other(player, canvas);
     Marker ally(player, canvas);
@@ -196,8 +190,7 @@ struct CloseFoe : HeroBar {
 TEST(Bars, AFoeBeforeThePlayersHeroHasHisBarAtThePicturesFoot) {
     Player player;
     SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}})");
-    CanvasSystem& system = MakeSystem(player);
-    system.SetCanvas(Ui::Rect::Of(canvas));
+    CanvasSystem& system = MakeSystem(player, canvas);
     OwnBar own(player, canvas);
     CloseFoe foe(player, canvas);
     const Subscription bound[] = {system.Bind(own), system.Bind(foe)};
@@ -220,8 +213,7 @@ TEST(Bars, ACloseFoeIsToldOfWhereverHeIs) {
     };
     Player player;
     SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}})");
-    CanvasSystem& system = MakeSystem(player);
-    system.SetCanvas(Ui::Rect::Of(canvas));
+    CanvasSystem& system = MakeSystem(player, canvas);
     OwnBar own(player, canvas);
     CloseFoe foe(player, canvas);
     const Subscription bound[] = {system.Bind(own), system.Bind(foe)};
@@ -251,7 +243,7 @@ TEST(Bars, ABarBelowAKeyStepsBack) {
     Player player;
     SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}, "Children": [
         {"Name": "Edges", "Rect": "top 84"}, {"Name": "Key", "Rect": "right 172 bottom 28 size 92"}]})");
-    CanvasSystem& system = MakeSystem(player);
+    CanvasSystem& system = MakeSystem(player, canvas);
     SceneObject& key = *canvas.FindChild("Key");
     system.SetupHud(Ui::Rect::Of(canvas), Ui::Rect::Of(*canvas.FindChild("Edges")), {}, {}, {&key});
     HeroBar bar(player, canvas);

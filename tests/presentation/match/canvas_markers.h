@@ -22,9 +22,10 @@ struct Marker : Quarvel::ICanvasStateObject {
     glm::vec3 Place{0};
 };
 
-inline Quarvel::CanvasSystem& MakeSystem(Player& player) {
+inline Quarvel::CanvasSystem& MakeSystem(Player& player, Engine::SceneObject& canvas) {
     auto& system = *player.Make(R"({"Name": "System", "CanvasSystem": {}})").Find<Quarvel::CanvasSystem>();
     system.SetCamera(player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 60}})").Find<Engine::Camera>());
+    system.SetCanvas(Engine::Ui::Rect::Of(canvas));
     return system;
 }
 

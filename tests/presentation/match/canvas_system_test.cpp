@@ -14,8 +14,7 @@ namespace {
 TEST(Markers, MakeWayForEachOtherAtTheEdgeWithoutAJump) {
     Player player;
     SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}})");
-    CanvasSystem& system = MakeSystem(player);
-    system.SetCanvas(Ui::Rect::Of(canvas));
+    CanvasSystem& system = MakeSystem(player, canvas);
     Marker still(player, canvas), passing(player, canvas), inView(player, canvas);
     const Subscription bound[] = {system.Bind(still), system.Bind(passing), system.Bind(inView)};
 
@@ -43,7 +42,7 @@ TEST(Markers, GoAroundAMessageWhileItIsSeen) {
     SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}, "Children": [
         {"Name": "Message", "Rect": "bottom 20 w 300 h 200", "CanvasGroup": 0}]})");
     SceneObject& message = *canvas.FindChild("Message");
-    CanvasSystem& system = MakeSystem(player);
+    CanvasSystem& system = MakeSystem(player, canvas);
     system.SetupHud(Ui::Rect::Of(canvas), Ui::Rect::Of(canvas), {&message});
     Marker left(player, canvas), right(player, canvas);
     const Subscription bound[] = {system.Bind(left, true), system.Bind(right, true)};
@@ -78,7 +77,7 @@ TEST(Markers, StayAtTheEdgeBesideALowMessageInACorner) {
     Player player;
     SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}, "Children": [
         {"Name": "Message", "Rect": "right 0 bottom 0 w 280 h 60"}]})");
-    CanvasSystem& system = MakeSystem(player);
+    CanvasSystem& system = MakeSystem(player, canvas);
     system.SetupHud(Ui::Rect::Of(canvas), Ui::Rect::Of(canvas), {canvas.FindChild("Message")});
     Marker marker(player, canvas);
     const Subscription bound = system.Bind(marker, true);
@@ -109,8 +108,7 @@ TEST(Markers, OfAPlaceStayOnTheLineAboveIt) {
         SCOPED_TRACE(its.Name);
         Player player;
         SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}})");
-        CanvasSystem& system = MakeSystem(player);
-        system.SetCanvas(Ui::Rect::Of(canvas));
+        CanvasSystem& system = MakeSystem(player, canvas);
         PlaceMark mark(player, canvas);
         mark.Place = its.Place;
         std::vector<Subscription> bound;
@@ -134,8 +132,7 @@ TEST(Markers, OfAPlaceStayOnTheLineAboveIt) {
 TEST(Markers, OfAPlaceStandStillWhileHeroesFightThere) {
     Player player;
     SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}})");
-    CanvasSystem& system = MakeSystem(player);
-    system.SetCanvas(Ui::Rect::Of(canvas));
+    CanvasSystem& system = MakeSystem(player, canvas);
     PlaceMark mark(player, canvas);
     HeroBar hero(player, canvas);
     const Subscription bound[] = {system.Bind(mark, true), system.Bind(hero)};
@@ -176,7 +173,7 @@ TEST(Markers, AGoalInViewHasOneOnlyWhereAMessageHidesIt) {
     Player player;
     SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}, "Children": [
         {"Name": "Message", "Rect": "bottom 20 w 300 h 200"}]})");
-    CanvasSystem& system = MakeSystem(player);
+    CanvasSystem& system = MakeSystem(player, canvas);
     system.SetupHud(Ui::Rect::Of(canvas), Ui::Rect::Of(canvas), {canvas.FindChild("Message")});
     OwnBar own(player, canvas);
     own.Place = {4, -2, 10};
@@ -195,8 +192,7 @@ TEST(Markers, AGoalInViewHasOneOnlyWhereAMessageHidesIt) {
 TEST(Markers, OfAPlaceRightBehindThePlayerIsSeenBelowHisBar) {
     Player player;
     SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}})");
-    CanvasSystem& system = MakeSystem(player);
-    system.SetCanvas(Ui::Rect::Of(canvas));
+    CanvasSystem& system = MakeSystem(player, canvas);
     OwnBar own(player, canvas);
     PlaceMark mark(player, canvas);
     const Subscription bound[] = {system.Bind(own), system.Bind(mark, true)};
