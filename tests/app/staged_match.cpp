@@ -92,6 +92,12 @@ void StagedMatch::Hurt(int networkId, int byPlayer, int damage) {
                            ImpactSource::None, true);
 }
 
+void StagedMatch::LookAtTheMiddle() {
+    Hold(Me, {-3, 0});
+    Player.Frames(5);
+    Face({3, 0});
+}
+
 void StagedMatch::Strike(glm::vec2 place) {
     constexpr float reach = 1; // metres
     for (auto [body, velocity] : Entities().Each<PhysicsVelocity, Without<HeroImmutableData>>()) {

@@ -32,6 +32,8 @@ public:
     void CalmBots();
     /// The local player turns to that place.
     void Face(glm::vec2 place);
+    /// The player's hero, from the west.
+    void LookAtTheMiddle();
 
     /// Anything with health, by its network id.
     void Hurt(int networkId, int byPlayer, int damage);
