@@ -239,6 +239,26 @@ TEST(Bars, ACloseFoeIsToldOfWhereverHeIs) {
     EXPECT_FALSE(foe.IsVisible) << "he has one sign";
 }
 
+TEST(Bars, MarkersKeepClearOfThatOfAFoeAtThePicturesFoot) {
+    Player player;
+    SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}})");
+    CanvasSystem& system = MakeSystem(player, canvas);
+    OwnBar own(player, canvas);
+    CloseFoe foe(player, canvas);
+    Marker mate(player, canvas);
+    const Subscription bound[] = {system.Bind(own), system.Bind(foe), system.Bind(mate, true)};
+    own.Place = {0, -2.5f, 10};
+    foe.Place = {1, -9, 9};
+    for (float x = -3; x <= 5; x += 0.5f) {
+        mate.Place = {x, -12, 10};
+        player.Wait(1);
+        auto boxOf = [](const Marker& sign) {
+            return Ui::Box::Around(sign.ElementRect().AnchoredPosition(), sign.ElementRect().Size());
+        };
+        EXPECT_TRUE(boxOf(mate).Grown(-3).Within(boxOf(foe)).IsEmpty()) << x;
+    }
+}
+
 TEST(Bars, EachOfSeveralCloseFoesKeepsHisOwnNearHisHead) {
     struct Case {
         const char* Name;
