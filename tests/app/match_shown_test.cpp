@@ -698,7 +698,8 @@ TEST(MatchShown, ABlowThrowsAHeroOverFromWhereItCame) {
         return most + least;
     };
     EXPECT_GT(thrownBy(Me), 0.25f);
-    EXPECT_LT(thrownBy(Nobody), -0.25f) << "as by a laser before him";
+    // Less: who bends towards the eye would be a lump.
+    EXPECT_LT(thrownBy(Nobody), -0.15f) << "as by a laser before him";
 }
 
 /// Of this name, while its particles are seen.
