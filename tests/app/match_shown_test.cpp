@@ -699,7 +699,7 @@ TEST(MatchShown, ABlowThrowsAHeroOverFromWhereItCame) {
     };
     EXPECT_GT(thrownBy(Me), 0.25f);
     // Less: who bends towards the eye would be a lump.
-    EXPECT_LT(thrownBy(Nobody), -0.15f) << "as by a laser before him";
+    EXPECT_LT(thrownBy(Nobody), -0.2f) << "as by a laser before him";
 }
 
 /// Of this name, while its particles are seen.
