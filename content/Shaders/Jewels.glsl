@@ -25,9 +25,8 @@ vec3 FinishJewel(vec3 world, vec3 n, inout vec3 albedo) {
     // Light leaves a facet from somewhere else in the stone, so it flashes as one walks past.
     float fire = 0.5 + 0.5 * sin(9.0 * way.x + 6.0 * way.y) * sin(8.0 * way.z - 5.0 * way.y), flash = smoothstep(0.7, 0.9, fire);
     // Deep, clear and bright facets lie side by side, and light gathers in the lower ones.
-    albedo = mix(own * (0.6 + 0.25 * own), mix(own, vec3(1.0), 0.4), smoothstep(0.2, 0.7, fire)) + 0.35 * own * clamp(-n.y, 0.0, 1.0);
-    albedo *= mix(vec3(1.0), 0.97 + 0.14 * cos(8.0 * way.x - 6.0 * way.z + vec3(0.0, 2.1, 4.2)), smoothstep(0.35, 0.6, fire));
-    albedo = mix(albedo, vec3(1.0), 0.6 * flash);
+    albedo = mix(own * own * 0.8, mix(own, vec3(1.0), 0.2), smoothstep(0.15, 0.7, fire)) + 0.3 * own * clamp(-n.y, 0.0, 1.0);
+    albedo = mix(albedo, vec3(1.0), 0.7 * flash);
     return vec3(0.15 * flash);
 }
 #endif
