@@ -16,7 +16,7 @@ namespace Quarvel {
 using namespace Engine;
 
 /// Its states are "Inactive", "Active", "Cooldown" and "Activate". How it looks is told apart at a glance:
-/// "Ready", "Running", "Resting" with its seconds beside its sign, "Charging" with a rim that fills, or
+/// "Ready", "Running", "Resting" with its seconds, "Charging" with a rim that fills, or
 /// "Blocked" where neither tells why it can't be used, and "Aimless" for want of a target.
 class AbilityViewComponent final : public SceneComponent,
                                    public Injectable,
@@ -130,9 +130,8 @@ private:
         if (stacks != -1) _stackCount->SetValue(stacks);
         const Refill& refill = _refills[*_abilityNetworkId];
         _stackRoundProgress->FillAmount = refill.Progress(now);
-        _rest->Object().SetActive(isCounting);
-        _rest->FillAmount =
-            (_status.State == AbilityState::Cooldown ? _rests[*_abilityNetworkId] : refill).Progress(now);
+        const Refill& rest = _status.State == AbilityState::Cooldown ? _rests[*_abilityNetworkId] : refill;
+        _tint->FillAmount = _status.IsUltimate ? _status.Progress : isCounting ? rest.Progress(now) : 1;
 
         float remaining = _duration.Last<"RemainingDuration">(), total = _duration.Last<"TotalDuration">();
         bool isRunning = remaining > 1e-6f && total > 0;
@@ -155,7 +154,7 @@ private:
     Ref<StateComponent> _state, _notReadyNotification;
     Ref<SceneObject> _stackRoot;
     Ref<Ui::Image> _icon, _cancelImage, _stackRoundProgress, _ultimateBar, _durationBar;
-    Ref<Ui::Image> _rest; ///< of a cooldown
+    Ref<Ui::Image> _tint; ///< fills the key as the ability comes back
     Ref<LocaleComponent> _stackCount, _cooldown;
     Ref<Ui::Label> _keyLabel; ///< below the keycap
     float _disabledAlpha = 0.3f;
@@ -173,7 +172,7 @@ private:
 
     FIELDS(AbilityViewComponent, SlotIds, _touchButton, _mainCanvasGroup, _content, _state, _stackRoot, _icon,
            _stackRoundProgress, _stackCount, _ultimateBar, _durationBar, _disabledAlpha, _cancelImage,
-           _cooldown, _rest, _notReadyNotification, _keyLabel);
+           _cooldown, _tint, _notReadyNotification, _keyLabel);
 };
 REGISTER_CONTENT(AbilityViewComponent);
 
@@ -204,6 +203,7 @@ private:
 
     void Assign(const std::vector<int>& networkIds) {
         if (!_isReady) return; // the first hero is bound before Init
+        if (!networkIds.empty()) TrySet(_hero, Facade().Helper.GetHeroId(EntityNetworkId()));
         for (const Ref<AbilityViewComponent>& button : _ability)
             button->Clear();
         for (int networkId : networkIds) {
@@ -218,11 +218,12 @@ private:
     }
 
     std::vector<Ref<AbilityViewComponent>> _ability;
+    Ref<ContentComponent> _hero; ///< whose colour the keys have
     Watch<IActiveAbilitiesOutputComponent> _active{*this};
     Watch<IBodyStateOutputComponent> _body{*this};
     std::optional<std::vector<int>> _activeAbilityNetworkIds;
     bool _isReady = false;
-    FIELDS(AbilityButtonsViewComponent, _ability);
+    FIELDS(AbilityButtonsViewComponent, _ability, _hero);
 };
 REGISTER_CONTENT(AbilityButtonsViewComponent);
 
