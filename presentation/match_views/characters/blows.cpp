@@ -90,9 +90,7 @@ float Blows::Hit(glm::vec3 way, float share) {
     if (surprise > 0.1f && _open > Reeling) {
         _thrown = surprise * way;
         _open = 0;
-        _fall = std::abs(way.x) > 0.3f ? std::copysign(1.f, way.x) : _side;
     }
-    _rock.Push = glm::mix(0.22f, 0.6f, glm::smoothstep(0.35f, 0.7f, _since)) * _side * std::tanh(4 * power);
     _since = 0;
     // Who attacks him looks along it, and so hardly sees him bend, but sees him turn.
     // The lightest still shows in a small picture.
@@ -137,7 +135,6 @@ void Blows::Apply(const CharacterRuntimeInfo& body, float deltaTime) {
     _held = std::max(_held - deltaTime, 0.f);
     _torso.Follow(60, isHeld ? 0 : 11, deltaTime);
     _flung.Follow(40, isHeld ? 0 : 7, deltaTime);
-    _rock.Follow(45, isHeld ? 0 : 7, deltaTime);
     // His chest goes first, or he would fall like a board: then his hips, with a step, and his head.
     _driven.Follow(9, 3, deltaTime);
     _head.Follow(25, isHeld ? 0 : 11, deltaTime);
@@ -179,7 +176,7 @@ void Blows::Flash(const CharacterRuntimeInfo& body, float deltaTime) {
     // Also once it is over: whoever was knocked down meanwhile was shown by another body.
     for (const Ref<Renderer>& renderer : body.MainRenderers())
         renderer->Overrides.SetFloat("_Flash", _flash);
-    _flash = _flash < Slight ? 0 : _lit < 0.03f ? _flash : _flash * std::exp(-40 * deltaTime);
+    _flash = _flash < Slight ? 0 : _lit < 0.07f ? _flash : _flash * std::exp(-40 * deltaTime);
 }
 
 void Blows::FlingFreeArm(const CharacterRuntimeInfo& body) const {
@@ -195,12 +192,11 @@ void Blows::FlingFreeArm(const CharacterRuntimeInfo& body) const {
                           kick);
 }
 
-void Blows::ThrowOpen(const CharacterRuntimeInfo& body, float share, float weapon) const {
+void Blows::ThrowOpen(const CharacterRuntimeInfo& body, float side, float share, float weapon) const {
     constexpr float out = 0.06f, held = 0.13f, back = 0.4f; // seconds
     const float thrown = share * glm::length(_thrown) * glm::smoothstep(0.f, out, _open) *
                          (1 - glm::smoothstep(held, back, _open));
-    if (thrown > Slight) StandOpen(body, thrown);
-    if (std::abs(_rock.Now) > Slight) Rock(body, (share - thrown) * _rock.Now);
+    if (thrown > Slight) StandOpen(body, side, thrown);
     const float flung = std::max(thrown, share * _flung.Now);
     if (flung < Slight) return;
     using enum SkeletonSlot;
@@ -215,39 +211,18 @@ void Blows::ThrowOpen(const CharacterRuntimeInfo& body, float share, float weapo
     fling(Arm(body, ShoulderRight, ElbowRight, HandRight), 1, weapon * std::max(thrown, 0.5f * flung));
 }
 
-void Blows::Rock(const CharacterRuntimeInfo& body, float tilt) const {
+void Blows::StandOpen(const CharacterRuntimeInfo& body, float side, float share) const {
     using enum SkeletonSlot;
-    SceneObject &hips = *body.TryGetTransform(Pelvis), &spine = *body.TryGetTransform(Spine),
-                &head = *body.TryGetTransform(Head);
-    const glm::quat face = head.Rotation(), stand = body.BonesRoot->Rotation();
-    const glm::vec3 aside = Aside(stand), axis = glm::normalize(glm::cross(Math::Up, aside));
-    const StandingLegs legs(body);
-    hips.LocalPosition += 0.8f * tilt * aside;
-    hips.SetRotation(stand * glm::angleAxis(0.35f * tilt, axis) * glm::inverse(stand) * hips.Rotation());
-    legs.Stand();
-    spine.SetRotation(stand * glm::angleAxis(0.65f * tilt, axis) * glm::inverse(stand) * spine.Rotation());
-    head.SetRotation(Math::Slerp(head.Rotation(), face, 0.3f));
-}
-
-void Blows::StandOpen(const CharacterRuntimeInfo& body, float share) const {
-    using enum SkeletonSlot;
-    const glm::vec3 away = glm::normalize(_thrown), aside = _fall * Math::Right;
-    // Aside, since his back bends away from it already, and further he would be a lump.
-    const glm::quat tilt = glm::angleAxis(-0.2f * share * _fall, Math::Forward);
-    SceneObject &hips = *body.TryGetTransform(Pelvis), &spine = *body.TryGetTransform(Spine),
-                &head = *body.TryGetTransform(Head);
-    const glm::quat face = head.Rotation();
+    const glm::vec3 away = glm::normalize(_thrown), aside = side * Math::Right;
     StandingLegs legs(body);
     // He staggers; but who comes towards the eye would be all head, and hops.
     const glm::vec3 hop = glm::mix(0.05f, 0.14f, _nears) * Math::Up;
-    hips.LocalPosition += share * (glm::mix(0.2f, 0.12f, _nears) * away + 0.06f * aside + 2.f * hop);
-    hips.LocalRotation = tilt * hips.LocalRotation;
+    body.TryGetTransform(Pelvis)->LocalPosition +=
+        share * (glm::mix(0.2f, 0.12f, _nears) * away + 0.06f * aside + 2.f * hop);
     for (BonePose& foot : legs.Feet)
         foot.Place += share * hop;
-    legs.Feet[_fall > 0 ? 0 : 1].Place += share * (0.3f * Math::Up - 0.45f * aside - 0.15f * away);
+    legs.Feet[side > 0 ? 0 : 1].Place += share * (0.3f * Math::Up - 0.45f * aside - 0.15f * away);
     legs.Stand();
-    spine.LocalRotation = tilt * spine.LocalRotation;
-    head.SetRotation(face);
 }
 
 } // namespace Quarvel

@@ -28,15 +28,14 @@ public:
     /// A free left hand flies out with a shot.
     void FlingFreeArm(const CharacterRuntimeInfo& body) const;
     /// Each hit flings his arms out, and a hard one throws a leg off the floor, too, which is seen from any
-    /// side and from afar. By a share, and his weapon by one of that.
-    void ThrowOpen(const CharacterRuntimeInfo& body, float share, float weapon) const;
+    /// side and from afar. He falls to that side: 1 is his right. By a share, and
+    /// his weapon by one of that.
+    void ThrowOpen(const CharacterRuntimeInfo& body, float side, float share, float weapon) const;
 
 private:
     /// The way that steady fire or a hard hit drives him, as long as he shrinks from it: up to 1.
     glm::vec3 Cringe() const;
-    /// He tilts to a side of the picture, since a bend away from the eye is hardly seen.
-    void Rock(const CharacterRuntimeInfo& body, float tilt) const;
-    void StandOpen(const CharacterRuntimeInfo& body, float share) const;
+    void StandOpen(const CharacterRuntimeInfo& body, float side, float share) const;
     void Flash(const CharacterRuntimeInfo& body, float deltaTime);
 
     /// Follows a push that fades, at any rate of pictures alike.
@@ -54,7 +53,6 @@ private:
     float _heft = 1;                 // of the last shot: the heavier, the slower he is back
     Spring<float> _burst;            // adds up over many shots
     Spring<float> _flung;            // by hits; under fire he hardly closes up in between
-    Spring<float> _rock;             // to the right, in radians
     Spring<glm::vec3> _torso, _head; // axes, as long as the turn about them in radians
     Spring<glm::vec3> _driven;       // metres
     float _side = 1;                 // to which the next blow turns him
@@ -64,7 +62,7 @@ private:
     float _lost = 0;                 // of his health since
     float _held = 0;                 // seconds for which he stays bent
     glm::vec3 _thrown{0};            // by the last hard one, as long as a share
-    float _open = 10, _fall = 1;     // seconds since, and the side to which he falls
+    float _open = 10;                // seconds since
     float _trembling = 0;            // seconds
     float _flash = 0.01f;            // how bright he is; from his last life he may still be
     float _lit = 10;                 // seconds since it began

@@ -190,9 +190,9 @@ void BodyMotion::FeelHits(const SceneObject& body) {
     glm::vec3 way = attacker ? body.Position() - *attacker : back;
     way.y = 0;
     way = glm::length(way) > 0.1f ? glm::normalize(way) : back;
+    _vigour.Squeeze(20 * _jolt.Hit(way, lost));
     const float power = _blows.Hit(glm::inverse(body.Rotation()) * way, lost);
     if (power == 0) return;
-    _vigour.Squeeze(11 * power);
     const glm::vec3 thrown = 8 * power * power * (glm::inverse(body.Rotation()) * way);
     _vigour.Throw({thrown.x, thrown.z});
     _balance.Push(0.12f * power * way); // most of it is in his back
@@ -256,7 +256,8 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
     if (secondGrip)
         HoldWithBothHands(body, *secondGrip,
                           upright * steady * _state.FreeHands * (1 - _dashing) * (1 - Exertion.Reaching()));
-    if (!_state.IsRising) _blows.ThrowOpen(body, (1 - _dashing) * (1 - _curled), IsBurning() ? 0.4f : 1);
+    if (!_state.IsRising)
+        _blows.ThrowOpen(body, _jolt.Side(body), (1 - _dashing) * (1 - _curled), IsBurning() ? 0.4f : 1);
     if (_curled > 0) CurlUp(body, glm::smoothstep(0.f, 1.f, _curled));
     _inLine = _state.IsRising ? 0 : aiming * (1 - _curled) * (1 - _offWall);
 }
@@ -264,6 +265,7 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
 void BodyMotion::Settle(const CharacterRuntimeInfo& body, float deltaTime) {
     _inertia.Apply(body, deltaTime);
     _foothold.Apply(body, _floor, _state.IsGrounded && !_state.IsDashing && !_state.IsRising, deltaTime);
+    _jolt.Apply(body, _state.IsRising ? 0 : (1 - _dashing) * (1 - _curled), deltaTime);
     if (!_weapon || !_weapon->BulletStartPoint || _weapon->Kick == 0) return;
     _recoil.Apply(body, *_weapon, _aim.PlaceFrom(*body.BonesRoot), _inLine, IsBurning(), deltaTime);
 }
@@ -318,6 +320,7 @@ void BodyMotion::Rest() {
     _flight = {};
     _foothold = {};
     _inertia = {};
+    _jolt = {};
     _recoil = {};
     _vigour.Rest();
     _offWall = _inLine = 0;

@@ -12,6 +12,7 @@
 #include "presentation/match_views/characters/foothold.h"
 #include "presentation/match_views/characters/gait.h"
 #include "presentation/match_views/characters/inertia.h"
+#include "presentation/match_views/characters/jolt.h"
 #include "presentation/match_views/characters/recoil.h"
 #include "presentation/match_views/characters/vigour.h"
 #include "presentation/match_views/characters/weapon_aim.h"
@@ -89,6 +90,7 @@ private:
     Glance _glance;
     WeaponAim _aim;
     Inertia _inertia;
+    Jolt _jolt;
     Recoil _recoil;
     Vigour _vigour;
     glm::vec2 _run{0};

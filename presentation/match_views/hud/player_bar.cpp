@@ -47,7 +47,7 @@ class HealthImpactNumberComponent final : public SceneComponent {
 public:
     void Show(int delta, bool isHeal) {
         Object().SetActive(true);
-        constexpr float fullBlow = 100;
+        constexpr float fullBlow = 60;
         _damageValue += delta;
         _pop = std::min(static_cast<float>(delta) / fullBlow, 1.0f);
         _timer = 0;

@@ -7,6 +7,7 @@
 #include "presentation/match_views/characters/body_motion.h"
 #include "presentation/match_views/characters/flight.h"
 #include "presentation/match_views/characters/inertia.h"
+#include "presentation/match_views/characters/jolt.h"
 #include "presentation/match_views/characters/limb.h"
 #include "tests/presentation/match_views/armed_hero.h"
 #include "tests/support/player.h"
@@ -393,6 +394,37 @@ TEST(BodyLanguage, AHardHitThrowsHimOpenWithoutMakingHimSmallAndSteadyFireDoesNo
         EXPECT_NEAR(after.Foot, calm.Foot, 0.1f) << name;
         watch(60, 6, 0.02f);
         EXPECT_LT(watch(60, 6, 0.02f).Foot, calm.Foot + 0.15f) << name;
+    }
+}
+
+TEST(BodyLanguage, AHitJerksHimAsideOnHisFeetAndHeSwingsBackBeyondWhereHeStoodAndSalvosAddUp) {
+    Tests::Player player;
+    using enum SkeletonSlot;
+    for (const std::string& name : Tests::HeroNames) {
+        auto watch = [&](float share,
+                         int hits) { // the furthest places of his head, left and right of its own
+            WaitingHero hero(name);
+            const float rest = hero.Bone(Head).Position().x;
+            const glm::vec3 foot = hero.Bone(FootLeft).Position();
+            Jolt jolt;
+            glm::vec2 range(0);
+            for (int frame = 0; frame < 60; frame++) {
+                if (frame % 6 == 0 && frame < 6 * hits) jolt.Hit(Math::Forward, share);
+                hero.Pose();
+                jolt.Apply(hero.Body(), 1, FrameSeconds);
+                const float aside = hero.Bone(Head).Position().x - rest;
+                range = {std::min(range.x, aside), std::max(range.y, aside)};
+                EXPECT_LT(glm::distance(hero.Bone(FootLeft).Position(), foot), 0.08f) << name;
+            }
+            EXPECT_NEAR(hero.Bone(Head).Position().x, rest, 0.04f) << name;
+            return glm::vec2(std::min(-range.x, range.y), std::max(-range.x, range.y));
+        };
+        const glm::vec2 light = watch(0.04f, 1), heavy = watch(0.25f, 1), salvo = watch(0.04f, 5);
+        EXPECT_GT(light.y, 0.2f) << name;
+        EXPECT_GT(light.x, 0.15f * light.y) << name;
+        EXPECT_GT(heavy.y, 1.5f * light.y) << name;
+        EXPECT_GT(salvo.y, 1.15f * light.y) << name;
+        EXPECT_LT(salvo.y, 1.1f) << name;
     }
 }
 
