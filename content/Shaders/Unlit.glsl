@@ -114,7 +114,7 @@ void main() {
     vec4 texel = texture(_MainTex, uv + 0.4 * broad / metres);
     float lamplit = clamp(1.25 * texel.r - 0.2, 0.0, 1.0); // on teal, faint light would be grey
     texel.rgb += near * (lamplit * lamplit - lamplit) * vec3(0.7, 0.28, 0.07);
-    vec3 deep = texel.rgb * (0.72 + 0.34 * mirrors);
+    vec3 deep = texel.rgb * vec3(0.82, 1.1, 1.12) * (0.76 + 0.36 * mirrors);
     vec3 sky = mix(vec3(0.22, 0.42, 0.6), vec3(0.62, 0.5, 0.58), smoothstep(0.6, 1.0, mirrors));
     deep += 0.5 * mirrors * mirrors * max(sky - deep, 0.0);
     // Glints lie only on the way to the afterglow.
@@ -124,8 +124,10 @@ void main() {
     float crest = smoothstep(0.2, 1.1, brief.x + 0.35 * ripple.y) * smoothstep(-0.5, 0.9, broad.y + 0.6 * ripple.x);
     float other = smoothstep(0.3, 1.2, brief.y - 0.35 * ripple.x) * smoothstep(-0.3, 0.9, 0.7 * ripple.y - broad.x);
     deep += steep * (crest + 0.7 * other + 0.5 * crest * other) * vec3(0.07, 0.17, 0.19);
-    // The sea washes along the quay, and draws back from it in torn lines.
+    // Lamps shine into the shallows. The sea washes along the quay, and draws back from it in torn lines.
     float off = length(max(abs(at - 130.0) - vec2(28.3, 24.3), 0.0));
+    float shallow = 1.0 / (1.0 + 0.012 * off * off);
+    deep += shallow * (0.6 + 0.4 * mirrors) * vec3(0.0, 0.16, 0.15);
     if (off < 3.0) {
         float torn = 0.5 * ripple.x + 0.5 * brief.y;
         float lip = smoothstep(0.55, 0.2, off + 0.2 * torn + 0.08 * sin(2.9 * (at.x - at.y) + 2.0 * ripple.y));
