@@ -58,10 +58,10 @@ bool QuestsProgressChangesView::IsFreePlay() const {
 
 void QuestsProgressChangesView::Init(const QuestsProgressViewModel& model) {
     _model = &model;
-    _state->PlayState(!model.QuestProgressChanges.empty() && IsFreePlay() ? "HasRewards" : "NoRewards");
+    const size_t rows = IsFreePlay() ? model.QuestProgressChanges.size() : 0;
+    _state->PlayState(rows > 0 ? "HasRewards" : "NoRewards");
     _state->SetValue(model.IsPractice ? "Practice" : "Match");
-    size_t rows = model.QuestProgressChanges.size();
-    _state->SetValue(rows == 1 ? "OneRow" : rows == 2 ? "TwoRows" : "ThreeRows");
+    _state->SetValue(rows > 2 ? "ThreeRows" : rows == 2 ? "TwoRows" : "OneRow"); // one says that none moved
 }
 
 void QuestsProgressChangesView::Fill() {

@@ -412,6 +412,7 @@ TEST_F(ShipTest, PracticeIsKnownAsSuchFromItsKeyToItsEnd) {
     Pictures("practice_result");
     EXPECT_TRUE(SeesText("This one was just for fun."));
     EXPECT_TRUE(SeesText("Practice counts matches, wins, MVPs."));
+    EXPECT_LT(BoxOf("ResultScreen/Quests").Size().y, 100) << "it has one line";
     LeaveResult();
     WaitForLobby();
 }
