@@ -314,7 +314,6 @@ private:
 
     /// Its depth comes first, or its inner parts would show; and its line goes only around the whole.
     void PaintFading(Thing& thing, const Material& material) {
-        if (material.Stencil.Test == Compare::Less) return; // it lies on those behind him, who are seen now
         if (&material == thing.Renderer->SharedMaterial() && PlaceOf(thing).Mesh) {
             Program& depth = _gpu.ProgramOf("Shadow", thing.Placed->Bones.empty() ? "" : "BONES");
             depth.Set("WorldToClip", _toClip);
@@ -330,7 +329,7 @@ private:
         if (state.Stencil.Value < FadingPixel)
             state.Stencil = {&material == thing.Renderer->SharedMaterial() ? Compare::Equal
                                                                            : Compare::Greater,
-                             FadingPixel};
+                             FadingPixel, material.Stencil.Pass};
         if (Program* program = Dress(thing, material))
             Draw(*program, *thing.Placed, SeenIn(_seen, *thing.Placed), state);
     }

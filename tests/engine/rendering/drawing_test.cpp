@@ -352,21 +352,23 @@ TEST_F(Drawing, WhatGlowsBelowThePlayersHeroLeavesTheLineAroundHimWhole) {
     EXPECT_NEAR(At(1.04f, 0).B, 0.27f, 0.02f);
 }
 
-TEST_F(Drawing, WhoStandsBeforeAnotherHasADarkLineOnHimAndElsewhereHisTeams) {
+TEST_F(Drawing, EachHeroHasADarkLineAlsoBeforeAnotherAndTheirTeamsIsAroundThemAll) {
     Cameras.Quality.HasEdgeFilter = false;
     for (float size : {6.f, 2.f}) {
         MeshRenderer& hero = Box({size == 2 ? 2 : 0, 6 - size, 0}, {size, 0.5f, size}, "#FFFFFF");
         Models.back().Shapes[0].Shape = Form::Sphere;
         hero.Materials = {Packaged("Enemy"), Packaged("EnemyOutline"), Packaged("TeamInk")};
-        hero.OwnMaterial(1).SetFloat("_Amount", 0.3f); // so small a picture needs wide ones
-        hero.OwnMaterial(2).SetFloat("_Amount", 0.3f);
+        hero.OwnMaterial(1).SetFloat("_Amount", 0.5f); // so small a picture needs wide ones
+        hero.OwnMaterial(2).SetFloat("_Amount", 0.25f);
     }
     EXPECT_EQ(At(2, 0).ToHex(), "#FFFFFF");
     EXPECT_EQ(At(0.85f, 0).ToHex(), "#331240");
     EXPECT_EQ(At(0, 0).ToHex(), "#FFFFFF");
-    EXPECT_EQ(At(3.15f, 0).ToHex(), "#FF3355");
-    EXPECT_EQ(At(-3.15f, 0).ToHex(), "#FF3355");
-    EXPECT_EQ(At(4, 0).ToHex(), "#000000") << "nothing dark is on the ground";
+    for (float side : {-1.f, 1.f}) {
+        EXPECT_EQ(At(side * 3.12f, 0).ToHex(), "#331240");
+        EXPECT_EQ(At(side * 3.4f, 0).ToHex(), "#FF3355");
+        EXPECT_EQ(At(side * 4, 0).ToHex(), "#000000");
+    }
 }
 
 TEST_F(Drawing, NoTeamLineRunsBetweenTheLimbsOfABody) {
