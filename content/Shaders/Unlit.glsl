@@ -1,6 +1,7 @@
 // The colours of the vertices times _Color, as opaque as _Power says.
 // TEXTURED shows _MainTex. RIBBON makes a band a beam: a white core in a glow. GHOST is dense only at the rim.
 // STREAKS make a band three pointed ones, with a dark rim; the middle one lags behind.
+// TORN makes it the wake of who flies by, which waves, and breaks up into a point.
 // PULSES run along its core, with two strands wound around that, in a glow that ends in its team's colour.
 // ARC fades towards the ends of one that lies around +z.
 // CUT_OUT leaves only what is dense. SOFT is light, which has no rim. RIPPLED is a light in a canal, or AT_SEA,
@@ -152,6 +153,12 @@ void main() {
     float inside = smoothstep(body, 0.6 * body, aside), around = clamp(1.0 - aside, 0.0, 1.0), sheath = smoothstep(0.12, 0.0, aside - 1.35 * body);
     vec3 shown = mix(mix(_TeamColor.rgb, pixel.rgb, max(around * around, sheath)), mix(pixel.rgb, vec3(1.0), 0.35), strand);
     pixel = vec4(mix(shown, vec3(1.0), inside), pixel.a * max(0.9 * around * sqrt(around), max(0.9 * strand, sheath)));
+#elif defined(TORN)
+    float left = 1.0 - uv.x, place = across - 0.4 * uv.x * sin(9.0 * uv.x - 24.0 * Time);
+    float thick = 0.58 * left * smoothstep(0.0, 0.16, uv.x), torn = sin(26.0 * uv.x + 5.0 * place - 8.0 * Time) + sin(47.0 * uv.x - 8.0 * place);
+    float depth = thick - abs(place) - 0.2 * smoothstep(0.3, 0.9, uv.x) * max(torn, 0.0), sharp = clamp(2.0 * fwidth(uv.y), 0.01, 0.2);
+    vec3 shown = mix(0.7 * pixel.rgb, pixel.rgb, smoothstep(0.04, 0.04 + sharp, depth));
+    pixel = vec4(mix(shown, vec3(1.0), _Core * smoothstep(0.45 * thick, 0.45 * thick + sharp, depth)), pixel.a * smoothstep(0.0, sharp, depth));
 #else
     float inside = 1.0 - aside;
     pixel = vec4(mix(pixel.rgb, vec3(1.0), _Core * smoothstep(0.68, 0.9, inside)), pixel.a * smoothstep(0.0, 0.6, inside));
