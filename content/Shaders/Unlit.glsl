@@ -14,6 +14,7 @@ uniform vec4 _Color, _TeamColor, _MainTex_ST;
 uniform float _Power, _Core, _IsPremultiplied;
 uniform float _Beyond; // how much is left of a mark beyond the edge of its floor, where it goes on level
 uniform float _Length; // of a beam, in metres
+uniform float _Whole; // how much is left of one that ends
 uniform float _EndsSoftly; // 1 for light that is so large that one would see where it ends
 uniform sampler2D _MainTex;
 const float SeaHeight = -6.0;
@@ -149,6 +150,7 @@ void main() {
 #ifdef PULSES
     float along = uv.x * _Length, flow = 4.0 * along - 34.0 * Time;
     float body = 0.2 + 0.04 * sin(flow) + 0.02 * sin(2.3 * flow + 1.0), wound = 0.36 * sin(0.7 * flow);
+    pixel.a *= smoothstep(0.0, 0.3, sin(2.3 * along) + sin(5.1 * along + 1.0) + 4.4 * _Whole - 2.0);
     float strand = max(smoothstep(0.09, 0.03, abs(across - wound)), smoothstep(0.09, 0.03, abs(across + wound)));
     float inside = smoothstep(body, 0.6 * body, aside), around = clamp(1.0 - aside, 0.0, 1.0), sheath = smoothstep(0.12, 0.0, aside - 1.35 * body);
     vec3 shown = mix(mix(_TeamColor.rgb, pixel.rgb, max(around * around, sheath)), mix(pixel.rgb, vec3(1.0), 0.35), strand);

@@ -28,18 +28,19 @@ void AimFxOutputComponent::Init() {
 void AimFxOutputComponent::SetActive(bool isActive) {
     if (std::exchange(_isActive, isActive) == isActive) return;
     isActive ? _battleFx.Play() : _battleFx.Stop();
-    if (!isActive) ResetAimProgress();
 }
 
 void AimFxOutputComponent::LayerLateUpdate() {
-    _rootTransform->LocalScale = {};
-    if (!_isActive || !_target) return;
-    glm::vec3 point = _target->TargetPosition();
-    _rootTransform->SetRotation(Math::LookRotation(point - _rootTransform->Position()));
-    float step = _scaleTime <= 0 ? 1 : Math::Clamp01(FrameTime() / _scaleTime);
+    constexpr float fading = 0.15f; // seconds
+    const bool aims = _isActive && _target;
+    if (aims) _end = _target->TargetPosition();
+    _left = aims ? 1 : std::max(_left - FrameTime() / fading, 0.f);
+    const glm::vec3 way = _end - _rootTransform->Position();
+    _rootTransform->SetRotation(Math::LookRotation(way));
+    const float step = _scaleTime <= 0 ? 1 : Math::Clamp01(FrameTime() / _scaleTime);
     _laserScaleProgress = glm::mix(_laserScaleProgress, 1.0f, step);
-    _rootTransform->LocalScale = {_sidesScale, _sidesScale,
-                                  glm::distance(Object().Position(), point) * _laserScaleProgress};
+    const float across = _left * _sidesScale;
+    _rootTransform->LocalScale = {across, across, _left > 0 ? glm::length(way) * _laserScaleProgress : 0};
 }
 
 class ExplosionViewOutputComponent final : public BaseEntityView {

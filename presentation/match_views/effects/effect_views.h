@@ -1,5 +1,5 @@
 // Views that play effects when the match says so. Only the aim beam is driven by another view: it goes from a
-// weapon to its target, and grows to that distance.
+// weapon to its target, grows to that distance, and thins out where it was.
 #pragma once
 
 #include "presentation/match/effects_system.h"
@@ -26,6 +26,8 @@ private:
     Engine::Ref<BaseEntityView> _target;
     bool _isActive = false;
     float _laserScaleProgress = 0;
+    glm::vec3 _end{0};
+    float _left = 0; // a share of its width
 
     FIELDS(AimFxOutputComponent, _rootTransform, _sidesScale, _scaleTime, _allyColor, _enemyColor);
 };

@@ -32,15 +32,24 @@ void WeaponRay::SetEdge(const Color& color) {
 }
 
 void WeaponRay::Update() {
+    constexpr float fading = 0.2f; // seconds
     if (!_renderer) return;
+    const bool burns = AimTarget && Scale > 0;
+    if (burns) {
+        _end = AimTarget->TargetPosition();
+        _width = Scale;
+    }
+    _left = burns ? 1 : std::max(_left - FrameTime() / fading, 0.f);
     SceneObject& effect = _renderer->Object();
-    const glm::vec3 way = AimTarget ? AimTarget->TargetPosition() - effect.Position() : glm::vec3(0);
+    const glm::vec3 way = _end - effect.Position();
     effect.SetRotation(Math::LookRotation(way));
     effect.LocalScale = glm::vec3(1);
     const glm::vec3 grown = effect.Scale(); // from afar, who holds the weapon is larger
-    effect.LocalScale = AimTarget ? glm::vec3(Scale, Scale, glm::length(way)) / grown : glm::vec3(0);
-    effect.SetActive(static_cast<bool>(AimTarget));
+    const float width = _width * std::sqrt(_left);
+    effect.LocalScale = glm::vec3(width, width, glm::length(way)) / grown;
+    effect.SetActive(_left > 0);
     _renderer->Overrides.SetFloat("_Length", glm::length(way));
+    _renderer->Overrides.SetFloat("_Whole", _left);
 }
 
 // ---- tracers

@@ -8,14 +8,14 @@
 
 namespace Quarvel {
 
-/// Stretches an effect that is one unit long from its parent to a target. Without a target it is hidden.
+/// Stretches an effect that is one unit long from its parent to a target. Without a target it breaks up.
 class WeaponRay {
 public:
     /// An effect without a renderer is reported, and the ray does nothing.
     explicit WeaponRay(Engine::SceneObject& effect);
 
     Engine::Ref<BaseEntityView> AimTarget;
-    float Scale = 0; ///< across
+    float Scale = 0; ///< across; 0 ends it, too
     void SetColor(const Engine::Color& color);
     void SetEdge(const Engine::Color& color);
     /// Late in each frame.
@@ -23,6 +23,8 @@ public:
 
 private:
     Engine::Ref<Engine::Renderer> _renderer;
+    glm::vec3 _end{0};
+    float _width = 0, _left = 0; // as it last burned, and a share
 };
 
 /// For each shot, one particle of each system travels from the muzzle to where it hit.

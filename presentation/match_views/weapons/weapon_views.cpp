@@ -159,12 +159,11 @@ private:
     }
 
     void ShowPower(float power) {
-        const bool isOn = power > 0.0001f;
-        _ray->Scale = isOn ? glm::mix(_visualSettings.DefaultScale, _visualSettings.MaxDamageScale,
-                                      Math::Clamp01(power))
-                           : 0;
-        _ray->SetColor(isOn ? Color::Lerp(_visualSettings.DefaultColor, _visualSettings.MaxDamageColor, power)
-                            : Color::Clear);
+        _ray->Scale = 0;
+        if (power <= 0.0001f) return;
+        _ray->Scale =
+            glm::mix(_visualSettings.DefaultScale, _visualSettings.MaxDamageScale, Math::Clamp01(power));
+        _ray->SetColor(Color::Lerp(_visualSettings.DefaultColor, _visualSettings.MaxDamageColor, power));
     }
 
     void AimAt(const std::vector<int>& ids) {

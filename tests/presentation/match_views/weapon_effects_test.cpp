@@ -50,7 +50,7 @@ TEST_F(WeaponEffects, WhatTheBellowsBlowAtOnceIsOneGust) {
     EXPECT_EQ(blow({0, 1, 0}), 3);
 }
 
-TEST_F(WeaponEffects, ARayReachesItsTargetAndHidesWithout) {
+TEST_F(WeaponEffects, ARayReachesItsTargetAndBreaksUpWhereItWasWithout) {
     SceneObject& beam = Make<SceneObject>("Effects/Weapons/Beam");
     beam.MoveTo(Player.Make(R"({"Scale": [1.2, 1.2, 1.2]})"), Keep::Local);
     auto& target = Player.Make(R"({"Position": [3, 0, 4]})").Add<BaseEntityView>();
@@ -62,6 +62,19 @@ TEST_F(WeaponEffects, ARayReachesItsTargetAndHidesWithout) {
     ray.Update();
     EXPECT_TRUE(beam.IsActive());
     EXPECT_LT(glm::distance(glm::vec3(beam.WorldMatrix() * glm::vec4(0, 0, 1, 1)), {3, 0, 4}), 1e-4);
+    ray.AimTarget = {};
+    auto pass = [&](int frames) {
+        for (int i = 0; i < frames; i++) {
+            Player.Frames();
+            ray.Update();
+        }
+    };
+    pass(4);
+    EXPECT_TRUE(beam.IsActive());
+    EXPECT_LT(glm::distance(glm::vec3(beam.WorldMatrix() * glm::vec4(0, 0, 1, 1)), {3, 0, 4}), 1e-4);
+    EXPECT_LT(beam.Scale().x, 0.19f);
+    pass(12);
+    EXPECT_FALSE(beam.IsActive());
 
     Player.ExpectError("No renderer for effect");
     WeaponRay(target.Object()).Update();
