@@ -92,6 +92,9 @@ vec3 Quiet(vec3 albedo) {
 }
 void main() {
     vec3 world = WorldPosition(), n = WorldNormal();
+#ifdef STANDS
+    world = InWind(world);
+#endif
 #ifdef MIRRORED
     world.y = 2.0 * WaterHeight - world.y; // lit as it stands there
     n.y = -n.y;

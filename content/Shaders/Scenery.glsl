@@ -24,7 +24,7 @@ BETWEEN float beforeFoot; // how much deeper in the picture this point is than i
 
 #ifdef VERTEX
 void main() {
-    vec3 world = WorldPosition(), n = WorldNormal();
+    vec3 world = InWind(WorldPosition()), n = WorldNormal();
     float lamp = smoothstep(0.8, 0.95, traits.y);
     vec3 albedo = color.rgb * mix(_Color.rgb, vec3(1.0), lamp); // lamps and lit windows keep their colour
 #ifdef WHOLE

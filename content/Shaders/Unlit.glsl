@@ -6,6 +6,7 @@
 // ARC fades towards the ends of one that lies around +z.
 // CUT_OUT leaves only what is dense. SOFT is light, which has no rim. RIPPLED is a light in a canal, or AT_SEA,
 // which is a long stroke there. WAVES move what a texture shows of the sea. FLAME sways, as flames do.
+// STIRRED is a piece of a painting that hangs before the rest and moves like cloth, but for its upper end and its sides.
 // PAPER is a lantern with its halo, which is what one sees through.
 #define HalfPlate 0.8 // the rings of heroes, which look much the same everywhere
 #define Leaning 0.35
@@ -20,6 +21,10 @@ uniform sampler2D _MainTex;
 const float SeaHeight = -6.0;
 #ifdef WAVES
 uniform vec3 ToSun;
+#endif
+#ifdef STIRRED
+uniform float _Stir; // how far it moves, as a share of the painting
+BETWEEN vec2 within;
 #endif
 BETWEEN vec4 tint;
 BETWEEN vec2 uv;
@@ -44,6 +49,9 @@ void main() {
 #endif
     tint.a *= _Power * max(onFloor, _Beyond);
     uv = texturePlace * _MainTex_ST.xy + _MainTex_ST.zw;
+#ifdef STIRRED
+    within = texturePlace;
+#endif
 #ifdef GHOST
     float rim = 1.0 - abs(dot(WorldNormal(), normalize(Eye - world)));
     vec3 own = InTeam(_TeamColor) * (0.9 + 0.25 * WorldNormal().y);
@@ -137,6 +145,11 @@ void main() {
         deep = mix(deep, vec3(0.66, 0.82, 0.86), max(0.8 * lip, 0.4 * drawn));
     }
     texel.rgb = mix(texel.rgb, deep, near);
+#elif defined(STIRRED)
+    vec2 loose = smoothstep(0.0, 0.15, within) * smoothstep(1.0, 0.75, within);
+    vec2 wave = sin(vec2(5.0, 9.0) * within.x + vec2(2.5, -4.0) * within.y + vec2(1.7, 2.9) * Time);
+    float aside = _Stir * loose.x * loose.y * (1.3 - within.y) * (wave.x + 0.4 * wave.y);
+    vec4 texel = texture(_MainTex, vec2(uv.x + aside, uv.y));
 #else
     vec4 texel = texture(_MainTex, uv);
 #endif

@@ -12,8 +12,9 @@ namespace Quarvel {
 struct BlockMotion {
     float Turn = 0; ///< degrees a second, about its middle
     float Rise = 0; ///< metres up and down
+    float Rock = 0; ///< degrees by which its front rises before it
     float Time = 4; ///< seconds for up and down
-    FIELDS(BlockMotion, Turn, Rise, Time);
+    FIELDS(BlockMotion, Turn, Rise, Rock, Time);
 };
 
 /// What the tiles of a floor are like up close.

@@ -218,12 +218,14 @@ void Obstacle::Move() const {
     const double time = MainLoop().Clock.Time;
     const auto turn = float(std::fmod(Motion.Turn * time, 360)),
                share = float(std::fmod(time / Motion.Time, 1));
-    const float phase = 0.37f * float(Number);
-    Bone->LocalRotation = glm::angleAxis(glm::radians(turn), glm::vec3(0, 1, 0));
+    const float phase = glm::two_pi<float>() * (share + 0.37f * float(Number));
+    const glm::vec3 across = Math::FromEuler({0, Block.Yaw, 0}) * glm::vec3(0, 0, 1);
+    Bone->LocalRotation = glm::angleAxis(glm::radians(Motion.Rock) * std::cos(phase), across) *
+                          glm::angleAxis(glm::radians(turn), Math::Up);
     Bone->LocalScale = SunkenSize(isGone ? 1 : Clear.SizeLeft());
     const glm::vec3 foot(Block.Foot.x, Foot, Block.Foot.z);
     Bone->LocalPosition = foot - Bone->LocalRotation * (Bone->LocalScale * foot);
-    Bone->LocalPosition.y += Motion.Rise * std::sin(glm::two_pi<float>() * (share + phase));
+    Bone->LocalPosition.y += Motion.Rise * std::sin(phase);
 }
 
 Garland::Garland(MeshRenderer& renderer) : Renderer(&renderer) {

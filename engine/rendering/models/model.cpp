@@ -111,6 +111,12 @@ Color Shaded(const Color& color, float open) {
     return color * Color::Lerp(covered, Color::White, open);
 }
 
+/// Opaque things need no alpha, so it tells how far they sway: 1 stands still. 0 is for paint.
+float AlphaInWind(float metres) {
+    constexpr float farthest = 0.5f, least = 1 / 255.f;
+    return std::max(1 - metres / farthest, least);
+}
+
 bool IsOfTeam(const std::string& role) {
     return role.starts_with("team");
 }
@@ -121,6 +127,13 @@ std::string MirroredBone(std::string bone) {
 }
 
 } // namespace
+
+/// What the wind moves, but for its root.
+struct Swaying {
+    float Sway = 0, Root = 0; ///< as ModelShape tells it, and a height
+
+    float MetresAt(float height) const { return Sway * std::abs(height - Root); }
+};
 
 /// What the models around a shape have said.
 struct Model::Setting {
@@ -133,6 +146,8 @@ struct Model::Setting {
     const Engine::Stance* Stance = nullptr;
     float Detail = 11;
     int Number = -1;
+    std::optional<glm::vec2> Foot; ///< of all that has this number
+    Swaying InWind;
     int Depth = 0;
     bool IsForShadow = false;
 };
@@ -148,7 +163,8 @@ struct Model::Part {
     float Detail;
     float Gloss;
     int Number;
-    glm::vec2 Foot;                 ///< x and z of the model that holds it directly
+    glm::vec2 Foot; ///< x and z of the model that holds it directly, or of the one with the number
+    Swaying InWind;
     std::optional<glm::vec3> Joint; ///< where its bone is while the figure stands at ease
     std::size_t NookIndex = 0;
 
@@ -200,7 +216,9 @@ struct Model::Part {
             if (Joint && fineness > 0 && Shape->Unlit < 1)
                 open = nooks.OpenAt(vertex.Position + *Joint, vertex.Normal, NookIndex);
             if (IsOfTeam(Shape->Color)) open = (1 + open) / 2; // it is told from the other team's at once
-            vertex.Color = Shaded(Color::Lerp(Bottom, Top, vertex.Uv.y), open).Packed();
+            Color color = Shaded(Color::Lerp(Bottom, Top, vertex.Uv.y), open);
+            if (InWind.Sway > 0) color.A = AlphaInWind(InWind.MetresAt(vertex.Position.y));
+            vertex.Color = color.Packed();
             if (Shape->Shape != Form::Quad) vertex.Uv = Foot;
             if (On) MarkAsPaint(vertex, open);
             vertex.Gloss = ToByte((Gloss + 1) / 4);
@@ -257,8 +275,20 @@ void Model::Unfold(const Setting& outer, std::vector<Part>& parts) const {
                                             : shape.On == "team" ? Color::White.WithAlpha(0)
                                                                  : std::optional(paint(shape.On));
             if (shape.Model) {
-                Setting inner{matrix, bone,   bends,  shape.Colors,    finishes,         on,
-                              stance, detail, number, outer.Depth + 1, outer.IsForShadow};
+                const glm::vec2 place(matrix[3].x, matrix[3].z);
+                Setting inner{matrix,
+                              bone,
+                              bends,
+                              shape.Colors,
+                              finishes,
+                              on,
+                              stance,
+                              detail,
+                              number,
+                              shape.Number < 0 ? outer.Foot : place,
+                              shape.Sway > 0 ? Swaying{shape.Sway, matrix[3].y} : outer.InWind,
+                              outer.Depth + 1,
+                              outer.IsForShadow};
                 inner.Colors.insert(colors.begin(), colors.end());
                 shape.Model->Unfold(inner, parts);
                 continue;
@@ -268,15 +298,15 @@ void Model::Unfold(const Setting& outer, std::vector<Part>& parts) const {
                                : IsOfTeam(shape.Color)                       ? Color(0.8f, 0.77f, 0.92f)
                                                                              : Color(0.88f, 0.85f, 0.93f);
             const Color bottom = shape.Bottom.empty() ? top * dusk : paint(shape.Bottom);
-            const glm::vec2 foot(outer.Matrix[3].x, outer.Matrix[3].z);
+            const glm::vec2 foot = outer.Foot.value_or(glm::vec2(outer.Matrix[3].x, outer.Matrix[3].z));
             const auto finish = finishes.find(shape.Color);
             const float gloss = shape.Gloss.value_or(finish == finishes.end() ? 0.5f : finish->second);
             std::optional<glm::vec3> joint;
             if (stance)
                 if (auto found = stance->Joints.find(bone); found != stance->Joints.end())
                     joint = found->second;
-            parts.push_back(
-                {&shape, matrix, bone, bends, top, bottom, on, detail, gloss, number, foot, joint});
+            parts.push_back({&shape, matrix, bone, bends, top, bottom, on, detail, gloss, number, foot,
+                             outer.InWind, joint});
         }
     }
 }

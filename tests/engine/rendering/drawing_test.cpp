@@ -1,5 +1,6 @@
 // What cameras draw, judged by a few pixels.
 #include <deque>
+#include <set>
 
 #include <gtest/gtest.h>
 
@@ -423,6 +424,36 @@ TEST_F(Drawing, GlossTellsWhatAThingIsMadeOf) {
     EXPECT_LT(metal.Shade, vinyl.Shade - 0.05f) << "and mirrors the dark sharply";
     EXPECT_GT(glass.Brightest, glass.Middle + 0.2f);
     EXPECT_LT(glass.Middle, vinyl.Middle - 0.05f) << "one looks into it";
+}
+
+TEST_F(Drawing, TheWindMovesWhatSwaysButNotItsRoot) {
+    MeshRenderer& twig = Box({0, 2, 0}, glm::vec3(1), "#FFFFFF");
+    std::vector<ModelShape>& shapes = Models.back().Shapes;
+    shapes.resize(2, shapes[0]);
+    shapes[0].Position = {0, 1.5f, 0};
+    shapes[1].Position = {0, 0, 3};
+    shapes[1].Size.y = 0.1f;
+    Model& standing = Models.emplace_back();
+    ModelShape& all = standing.Shapes.emplace_back();
+    all.Model = twig.Model;
+    all.Sway = 0.3f;
+    twig.Model = &standing;
+    twig.Materials = {Packaged("Scenery")};
+    std::set<int> tops, roots; // where they begin
+    for (int i = 0; i < 12; i++) {
+        Player.Frames(15);
+        const Picture picture = Window.Capture();
+        auto begins = [&](int row) {
+            int x = 0;
+            while (x < 99 && picture.At(x, row).R < 0.4f)
+                x++;
+            return x;
+        };
+        tops.insert(begins(50));
+        roots.insert(begins(80));
+    }
+    EXPECT_GT(*tops.rbegin() - *tops.begin(), 3) << "tenths of a metre";
+    EXPECT_LE(*roots.rbegin() - *roots.begin(), 1);
 }
 
 TEST_F(Drawing, AFlatPolishedFaceThatMirrorsTheSunHasASpotOfLightAndKeepsItsColour) {
