@@ -1,6 +1,7 @@
 // Tells of the search, and of the match that is found, wherever the Play key isn't in sight. It lies over
 // dialogs too.
 #include "client/gui/gui_service.h"
+#include "client/gui/transition_service.h"
 #include "client/view_components/states/state_component.h"
 #include "client/view_components/texts/small_texts.h"
 #include "engine/reactive/depend_on.h"
@@ -37,7 +38,8 @@ private:
         DependOn(windows.WindowStartShow()); // a dialog covers the key, too
         const auto& screen = windows.CurrentScreen().Get();
         bool hasKey = !screen || dynamic_cast<const FriendsScreenModel*>(screen->WindowModel().get());
-        bool isCovered = windows.GetCountWindows({WindowType::Dialog}) > 0;
+        bool isCovered = windows.GetCountWindows({WindowType::Dialog}) > 0 ||
+                         Use<TransitionService>().IsDialogShown.Get(); // heroes talk
         return hasKey && !isCovered ? MatchmakingState::Idle : Use<MatchService>().State().Get();
     }
 

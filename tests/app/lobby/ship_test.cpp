@@ -306,6 +306,7 @@ TEST_F(ShipTest, ADialogInARoomGivesItsScreenBackAndAMatchMayCutOneShort) {
 
     WaitFor("Dialog/Next");
     Get<MatchService>().StartTrainingMatch(Tests::Id("Level.Arena"));
+    WaitUntil([&] { return Sees("Search/Pill"); }, "a word of it over the talk", 3);
     WaitUntil([&] { return IsInMatch() && !TryFind("LoadingMatchScreen"); }, "the match");
     EXPECT_FALSE(Get<TransitionService>().IsDialogShown.Peek());
     Wait(1);
