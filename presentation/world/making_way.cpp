@@ -88,13 +88,16 @@ bool LiesAhead(const LevelBlock& block, const Sight& sight) {
            glm::distance(OnGround(sight.Eye), OnGround(*sight.Hero)) < block.DistanceTo(OnGround(sight.Eye));
 }
 
-/// Whether any of it is right before him, who faces where the eye looks: a corner is enough.
+/// Whether any of it is before him, who faces where the eye looks: a corner is enough, also beside that,
+/// where his weapon would still find somebody.
 bool StopsShots(const LevelBlock& block, const Sight& sight) {
     constexpr float reach = 2; // metres
     if (!sight.Hero) return false;
     const glm::vec2 way = OnGround(*sight.Hero - sight.Eye);
-    const glm::vec3 ahead = glm::vec3(way.x, 0, way.y) * (reach / std::max(glm::length(way), 0.1f));
-    return block.Hides(*sight.Hero, *sight.Hero + ahead);
+    return std::ranges::any_of(std::array{-20, 0, 20}, [&](int degrees) {
+        const float angle = std::atan2(way.y, way.x) + glm::radians(float(degrees));
+        return block.Hides(*sight.Hero, *sight.Hero + reach * glm::vec3(std::cos(angle), 0, std::sin(angle)));
+    });
 }
 
 } // namespace

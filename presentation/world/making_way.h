@@ -39,7 +39,7 @@ struct Hiding {
     bool IsHigh = false;   ///< higher than the hero behind it, so that all around him is hidden, too
     bool IsAtEye = false;  ///< where it would fill the picture
     bool IsOnRing = false; ///< of the player's hero; each thing for itself
-    bool IsInAim = false;  ///< right before his face, so that it stops his shots
+    bool IsInAim = false;  ///< before his face, so that it stops his shots
 
     Hiding() = default;
     Hiding(const LevelBlock& block, const Sight& sight);

@@ -186,7 +186,8 @@ TEST(MakingWay, CoverIsClearWhileItFillsMuchOfThePicturesFoot) {
           {"a booth beside him", {-2.4f, 0, 0.6f}, {1.6f, 3, 1.6f}, 0, false},
           {"what is below the picture", {-2.4f, 0, -4.5f}, {1.6f, 1, 1.6f}, 0, false},
           {"a wall that ends beside him", {3.05f, 0, -2.2f}, {7, 2.5f, 0.8f}, 50, true},
-          {"a wall whose end stops his shots", {2.35f, 0, -1.8f}, {7, 2.5f, 0.8f}, 50, false}}) {
+          {"a wall whose end stops his shots", {2.35f, 0, -1.8f}, {7, 2.5f, 0.8f}, 50, false},
+          {"one that stops those at an enemy aside", {2.65f, 0, -1.7f}, {7, 2.5f, 0.8f}, 50, false}}) {
         Obstacle cover{
             .Block = {LevelBlock::Kind::Wall, foot, size, yaw}, .Top = size.y, .Bone = &player.Make("{}")};
         MakeWay(cover, sight);
