@@ -172,6 +172,28 @@ TEST(MovementContent, WhoRollsAsABallGathersGemsAndLosesThemAtHisBase) {
     EXPECT_FALSE(isSafe()) << "he has left it";
 }
 
+TEST(MovementContent, NobodyIsSafeWithGems) {
+    ArenaMatch match({Packaged::Kestrel, Packaged::Kestrel}, false, MatchModifierType::None,
+                     ArenaMatch::GemArena);
+    match.StepSeconds(4);
+    Entity hero = match.Heroes()[0];
+    QuarTransformAspect(match.All, hero).SetWorldPosition({-11, 1, -2.5f});
+    match.StepSeconds(1.5f);
+    CommandBuffer commands(match.All);
+    Entity gem = match.All.GetSingleton<GemGrabModeStaticData>().AllGems[0];
+    GemUtils::Throw(match.All, commands, gem, match.Position(hero) + glm::vec3(1.2f, 0.5f, 0), {});
+    commands.Play();
+    match.StepSeconds(1);
+    auto& gems = match.All.Get<Buffer<CharacterGem>>(hero);
+    ASSERT_EQ(gems.size(), 1u);
+    for (float x = -19.5f; !gems.empty() && x > -26; x -= 0.1f) { // into his base
+        QuarTransformAspect(match.All, hero).SetWorldPosition({x, 1, 6});
+        match.Step(5);
+        EXPECT_TRUE(gems.empty() || !InvincibilityDataUtils::IsDamageInvincible(match.All, hero)) << x;
+    }
+    EXPECT_TRUE(gems.empty());
+}
+
 TEST(MovementContent, NobodyStaysOnTopOfAPillar) {
     for (glm::vec3 top : {glm::vec3(-8.5f, 4.2f, 8), {12.5f, 4.2f, 6}}) {
         Duel duel(Packaged::Shrike);
