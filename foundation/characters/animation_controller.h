@@ -39,7 +39,8 @@ public:
     virtual void SetInt(AnimationParameterKey key, int value) = 0;
     virtual void SetFloat(AnimationParameterKey key, float value) = 0;
 
-    virtual void Update(float deltaTime) = 0;
+    /// The first layer, by which he walks, may go at another pace.
+    virtual void Update(float deltaTime, float pace = 1) = 0;
     /// The pose after the last update, a record for each bone in the skeleton's order. It is composed when it
     /// is asked for and lives until the next update.
     virtual std::span<const QuarvelAnimationBoneData> LastSimulationResult() = 0;

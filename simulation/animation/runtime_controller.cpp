@@ -49,9 +49,9 @@ int QuarvelAnimationRuntimeController::GetParameterId(EAnimationParameterType ty
     return networkIndex >= 0 && networkIndex < GetMax(type) ? IdsOf(type)[networkIndex] : -1;
 }
 
-void QuarvelAnimationRuntimeController::Update(float deltaTime) {
+void QuarvelAnimationRuntimeController::Update(float deltaTime, float pace) {
     for (auto& layer : _layers)
-        layer->Update(deltaTime);
+        layer->Update(layer == _layers[0] ? pace * deltaTime : deltaTime);
     for (auto& layer : _layers)
         layer->LateUpdate();
     _isSimulationRequired = true;

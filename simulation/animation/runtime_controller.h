@@ -30,7 +30,7 @@ public:
     void SetInt(AnimationParameterKey key, int value) override { _parameters.SetInt(key, value); }
     void SetFloat(AnimationParameterKey key, float value) override { _parameters.SetFloat(key, value); }
 
-    void Update(float deltaTime) override;
+    void Update(float deltaTime, float pace = 1) override;
     Pose LastSimulationResult() override;
     float LayerWeight(std::string_view name) const override;
 

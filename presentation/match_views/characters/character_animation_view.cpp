@@ -254,7 +254,7 @@ private:
         const bool isOnFeet = (isRising && !_rising.Unfolds()) || _ground.Last<"IsGrounded">() ||
                               (_footing->IsOnFeet() && !_state.IsOnJet); // which lifts him at once
         _runtimeController->SetBool(EAnimationParameter::IsGrounded, isOnFeet);
-        _runtimeController->Update(FrameTime() * _gait->Pace(_motion.Run()) * _rising.Pace());
+        _runtimeController->Update(FrameTime() * _rising.Pace(), _gait->Pace(_motion.Run()));
         const CharacterRuntimeInfo& body = ragdoll ? *ragdoll->RuntimeInfo() : *_character->RuntimeInfo();
         _state.IsGrounded = isOnFeet;
         _state.IsRising = isRising;

@@ -17,8 +17,14 @@ constexpr float ChestSway = 7; // degrees with it
 
 } // namespace
 
+/// Who goes slowly takes his time for it, or he would patter.
+float Gait::StepAt(float share) const {
+    constexpr float slow = 0.7f, standing = 0.25f;
+    return 1 + share * (Step - 1) + slow * (1 - share) * glm::smoothstep(0.f, standing, share);
+}
+
 float Gait::Pace(glm::vec2 way) const {
-    return 1 + std::min(glm::length(way), 1.f) * (1 / Step - 1);
+    return 1 / StepAt(std::min(glm::length(way), 1.f));
 }
 
 void Gait::Apply(const CharacterRuntimeInfo& body, glm::vec2 way) const {
@@ -43,7 +49,7 @@ void Gait::Apply(const CharacterRuntimeInfo& body, glm::vec2 way) const {
         const BonePose foot = leg.EndOf(before);
         const glm::vec3 along = ahead * glm::dot(foot.Place, ahead), up(0, foot.Place.y, 0);
         const glm::vec3 lifted(0, std::max(up.y - AnkleHeight, 0.f) * (part(Lift) - 1), 0);
-        const glm::vec3 ankle = along * part(Step) + (foot.Place - along - up) * part(Width) + up + lifted;
+        const glm::vec3 ankle = along * StepAt(share) + (foot.Place - along - up) * part(Width) + up + lifted;
         leg.Reach(BonePose::Of(hips), {leg.BelowHip(BonePose::Of(hips), ankle), foot.Turn});
     }
 

@@ -24,6 +24,9 @@ struct Gait : Engine::Asset {
     void Apply(const CharacterRuntimeInfo& body, glm::vec2 way) const;
     /// How fast its animation has to go, so that the feet don't slide.
     float Pace(glm::vec2 way) const;
+
+private:
+    float StepAt(float share) const;
 };
 
 } // namespace Quarvel

@@ -39,17 +39,19 @@ void Vigour::Follow(const SceneObject& stand, const Effort& effort, float deltaT
     const float wantedLong = longest * (1 - effort.OnFeet) * std::tanh(std::abs(effort.Rise) / fast);
     _long = Math::Approach(_long, wantedLong, 25, deltaTime);
 
-    // He pushes off while his legs part, and comes down while they close.
     constexpr float stepping = 12; // radians a second
     const float parting = (effort.Step - std::exchange(_step, effort.Step)) / (deltaTime * stepping);
     _passing = Math::Approach(_passing, effort.OnFeet * glm::clamp(parting, -1.f, 1.f), 30, deltaTime);
-    const float thrown =
-        std::min(2.5f * glm::length(effort.Run), 1.f) * effort.OnFeet * 3.5f * effort.Step * parting;
-    _rising = Math::Approach(_rising, effort.Manner.Bounce * glm::clamp(thrown, -1.f, 1.f), 40, deltaTime);
+    // He is highest with his legs apart, and lowest on one of them. His head comes after.
+    const float apart = std::atanh(glm::clamp(effort.Step, -0.95f, 0.95f)),
+                working = std::min(2.5f * glm::length(effort.Run), 1.f) * effort.OnFeet;
+    _rising = effort.Manner.Bounce * working * std::min(apart * apart - 1, 1.f);
+    _nodding = Math::Approach(_nodding, -_rising, 25, deltaTime);
 }
 
 void Vigour::Apply(const CharacterRuntimeInfo& body, const Effort& effort, float deltaTime) {
-    constexpr float twist = 28, roll = 24, bounce = 0.03f;               // degrees and metres with a step
+    constexpr float twist = 28, roll = 24, bow = 7, nod = 16,
+                    bounce = 0.05f;                                      // degrees and metres with a step
     constexpr float beat = 0.5f, hop = 0.06f, sway = 0.15f, late = 0.9f; // seconds, metres, radians
     if (deltaTime <= 0) return;
     Follow(*body.BonesRoot, effort, deltaTime);
@@ -80,15 +82,17 @@ void Vigour::Apply(const CharacterRuntimeInfo& body, const Effort& effort, float
     for (BonePose& foot : legs.Feet)
         foot.Turn = turn * foot.Turn;
     legs.Stand();
-    chest.LocalRotation = Math::FromEuler({0, -twist * lively * effort.Step + 15 * _swing,
+    chest.LocalRotation = Math::FromEuler({-bow * _rising, -twist * lively * effort.Step + 15 * _swing,
                                            -roll * lively * _passing + 7 * _swing}) *
                           chest.LocalRotation;
     head.SetRotation(Math::Slerp(head.Rotation(), face, 0.6f));
+    head.LocalRotation = Math::FromEuler({nod * _nodding, 0, 0}) * head.LocalRotation;
+    head.LocalPosition.y -= 0.04f * _nodding;
 }
 
 glm::vec3 Vigour::Shape() const {
     constexpr float most = 0.26f;
-    const float shorter = most * std::tanh((_squeeze - 0.03f * _rising - _hop - _long) / most);
+    const float shorter = most * std::tanh((_squeeze - 0.04f * _rising - _hop - _long) / most);
     return {1 + 0.6f * shorter, 1 - shorter, 1 + 0.6f * shorter};
 }
 

@@ -44,6 +44,7 @@ private:
     glm::vec2 _lean{0}, _leaning{0};    // to the right and forward, in radians, and a second
     float _squeeze = 0, _squeezing = 0; // a share of his height, and a second
     float _step = 0, _rising = 0;       // as last seen; how far a step throws him up, from -1 to 1
+    float _nodding = 0;                 // how far his head still has to come down from there
     float _passing = 0;                 // how fast his left foot comes ahead, from -1 to 1
     float _time, _swing = 0;            // seconds
     float _long = 0;                    // drawn by a quick flight, a share of his height

@@ -318,7 +318,7 @@ TEST(BodyLanguage, WhoRunsAsideAndShootsLeansAsWeightDoesAndNotAsIfHeSlipped) {
     }
 }
 
-TEST(BodyLanguage, WhoRunsWorksWithShouldersAndFreeHandAndKeepsHisHeadLevel) {
+TEST(BodyLanguage, WhoRunsWorksWithShouldersAndFreeHandAndGoesUpAndDownWithEachStep) {
     Tests::Player player;
     using enum SkeletonSlot;
     for (const std::string& name : Tests::HeroNames) {
@@ -352,7 +352,8 @@ TEST(BodyLanguage, WhoRunsWorksWithShouldersAndFreeHandAndKeepsHisHeadLevel) {
         }
         EXPECT_GT(shoulders.Width(), 20) << name; // degrees
         EXPECT_GT(hand.Width(), 0.2f) << name;
-        EXPECT_LT(head.Width(), 0.35f) << name;
+        EXPECT_GT(head.Width(), 0.2f) << name;
+        EXPECT_LT(head.Width(), 0.4f) << name;
     }
 }
 

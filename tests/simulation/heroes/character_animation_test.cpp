@@ -48,7 +48,7 @@ struct AnimationSpy : IAnimationRuntimeController {
     void SetBool(AnimationParameterKey key, bool value) override { Note("{} {}", key, value); }
     void SetInt(AnimationParameterKey key, int value) override { Note("{} {}", key, value); }
     void SetFloat(AnimationParameterKey key, float value) override { Note("{} {:.2f}", key, value); }
-    void Update(float) override {}
+    void Update(float, float) override {}
     std::span<const QuarvelAnimationBoneData> LastSimulationResult() override { return Pose; }
     float LayerWeight(std::string_view) const override { return 0; }
 };
