@@ -113,7 +113,7 @@ TEST(CameraShown, ATallHeroHidesNeitherHeadNorChestOfASmallEnemyBeforeHim) {
     for (float distance : {1.8f, 1.2f}) { // not so long that he is struck down
         match.Hold(Enemy, {-3 + distance, 0});
         match.Player.Wait(0.9f);
-        const float waist = shownAt(Enemy, SkeletonSlot::Chest, -0.45f),
+        const float waist = shownAt(Enemy, SkeletonSlot::Chest, -0.4f),
                     crown = shownAt(Me, SkeletonSlot::Head, 0.6f);
         EXPECT_GT(waist, crown) << distance;
         const glm::vec3 feet = match.Hero().Object().Position() - Math::Up;

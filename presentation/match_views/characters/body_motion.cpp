@@ -178,8 +178,7 @@ void BodyMotion::FeelShots(const SceneObject& body, float deltaTime) {
 
 /// He has his weapon in line before the first shot, and is ready for another for a while.
 bool BodyMotion::IsUp() const {
-    constexpr float after = 1.5f; // seconds
-    return _weapon && _weapon->Kick > 0 && (_state.Target || _sinceShot < after);
+    return _weapon && _weapon->Kick > 0 && (_state.Target || _sinceShot < WeaponAim::Ready);
 }
 
 void BodyMotion::FeelHits(const SceneObject& body) {
@@ -274,12 +273,12 @@ void BodyMotion::Settle(const CharacterRuntimeInfo& body, float deltaTime) {
 void BodyMotion::HoldWeaponOffWall(const CharacterRuntimeInfo& body, const SceneObject& muzzle,
                                    float deltaTime) {
     using enum SkeletonSlot;
-    constexpr float shooting = 1.2f; // seconds, for which he keeps it where it points
     constexpr glm::vec3 close{0.5f, -0.3f, 0.05f}, aside{0.85f, -0.5f, 0.1f}, up{0.4f, 0.9f, -0.1f};
     const SceneObject &root = *body.BonesRoot, &chest = *body.TryGetTransform(Chest);
     const BonePose stand{root.Position(), root.Rotation()};
     const glm::vec3 hand = BonePose::Of(chest, root).Place + close;
-    const bool isAtWall = _sinceShot > shooting && IsSolid && IsSolid(chest.Position(), muzzle.Position());
+    const bool isAtWall =
+        _sinceShot > WeaponAim::Ready && IsSolid && IsSolid(chest.Position(), muzzle.Position());
     _offWall = Math::Approach(_offWall, isAtWall ? 1.f : 0.f, isAtWall ? 25 : 8, deltaTime);
     if (_offWall < 0.01f) {
         _isWallAside = false;

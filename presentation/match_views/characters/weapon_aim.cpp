@@ -114,12 +114,11 @@ void LayWeaponAside(const CharacterRuntimeInfo& body, const LevelDressing& floor
 
 void WeaponAim::Follow(const SceneObject& body, std::optional<glm::vec3> target, bool isDashing,
                        float freeHands, float deltaTime) {
-    constexpr float stay = 2.5f; // seconds
     constexpr glm::vec3 ahead{0, 1, 8};
     const glm::vec3 wanted = target ? glm::inverse(body.Rotation()) * (*target - body.Position()) : ahead;
     _target = Math::Approach(_target, wanted, target ? 30 : 8, deltaTime);
     _sinceTarget = target ? 0 : _sinceTarget + freeHands * deltaTime;
-    _aims = _sinceTarget < stay && !isDashing;
+    _aims = _sinceTarget < Ready && !isDashing;
     _sinceShot += deltaTime;
     _share = Math::Approach(_share, _aims ? 1.f : 0.f,
                             _sinceShot < Shooting ? 60

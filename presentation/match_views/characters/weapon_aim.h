@@ -33,6 +33,8 @@ public:
     /// While an ability has his hands, that while doesn't pass.
     void Follow(const Engine::SceneObject& body, std::optional<glm::vec3> target, bool isDashing,
                 float freeHands, float deltaTime);
+    /// Seconds for which he is ready for another shot, after one or after his last target.
+    static constexpr float Ready = 1.5f;
     /// Seconds after a shot, within which he has turned to where it goes.
     static constexpr float Shooting = 0.08f;
     /// A shot goes there in this frame, whatever he has aimed at.
