@@ -16,7 +16,6 @@ static glm::vec3 RightInPicture() {
 float Jolt::Hit(const glm::vec3& way, float share) {
     constexpr float beat = 0.08f, salvo = 0.45f; // seconds: a beam hits him more often
     constexpr float clearly = 0.4f;
-    _owed += share;
     if (_since < beat) return 0;
     const float aside = glm::dot(way, RightInPicture());
     if (std::abs(aside) > clearly)
@@ -24,8 +23,8 @@ float Jolt::Hit(const glm::vec3& way, float share) {
     else if (_since > salvo)
         _side = -_side;
     _since = 0;
-    const float power = std::sqrt(std::exchange(_owed, 0.f));
-    _tilting += _side * (3 + 19 * power);
+    const float power = std::sqrt(share);
+    _tilting += 30 * _side * power;
     return power;
 }
 

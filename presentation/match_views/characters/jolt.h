@@ -20,7 +20,6 @@ private:
     float _tilt = 0, _tilting = 0; // to that side, in radians, and a second
     float _head = 0, _nodding = 0; // which comes after the rest of him
     float _side = 1, _since = 10;  // and seconds since the last one
-    float _owed = 0;               // a share of his health
 };
 
 } // namespace Quarvel
