@@ -93,7 +93,7 @@ TEST(Arena, NobodyIsHurtInHisBase) {
     match.StepSeconds(4);
     EXPECT_EQ(hit(), 0) << "he lies there";
     match.StepSeconds(3);
-    for (int step = 0; step < 150; step++) {
+    for (int step = 0; step < 250; step++) {
         match.Steer(victim, {-20, 0, -8}, {0, 0, 0});
         match.Step();
     }
