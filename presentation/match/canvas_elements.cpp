@@ -202,16 +202,42 @@ std::optional<glm::vec2> FindPlaceAbove(Bar& bar, const Boxes& heroes, const std
     return hasRoom ? std::optional(glm::vec2(0, down + bar.Owner->Rise)) : std::nullopt;
 }
 
-/// The player must know of a foe who is close. Where his bar has no room above him, as he lies behind the
-/// player's hero, it is beside that one. That of a foe between him and the eye, or out of the picture, is at
-/// the picture's foot, on his side of the player's bar.
-glm::vec2 FindPlaceOfFoe(const Bar& bar, const Bar& own, const Boxes& heroes, const Boxes& keys) {
+/// The nearest free place beside its own or above that, rather over nobody. It changes only for a clearly
+/// better one.
+std::optional<glm::vec2> FindPlaceAround(const Bar& bar, const Boxes& taken, const Boxes& bodies,
+                                         glm::vec2 most) {
+    constexpr float clearly = 30, step = 8, overSomebody = 60;
+    std::optional<glm::vec2> nearest;
+    float least = std::numeric_limits<float>::max();
+    for (float rise = 0; rise <= most.y; rise += step)
+        for (const Leeway side : {Leeway{most.x, 0}, Leeway{0, most.x}}) {
+            const auto along = FindWayOff(bar.Box.Moved({0, rise}), taken, side, Ui::X);
+            if (!along) continue;
+            const glm::vec2 way(*along, rise);
+            // Higher up it would sooner be another's.
+            const float cost = std::abs(way.x) + 2 * way.y +
+                               std::min(glm::distance(way, bar.Owner->Shift), clearly) +
+                               (IsOver(AloneOf(bar).Moved(way), bodies) ? overSomebody : 0);
+            if (cost >= least) continue;
+            least = cost;
+            nearest = way;
+        }
+    return nearest;
+}
+
+/// The player must know of a foe who is close. Where his bar has no room above him, it is around there:
+/// beside the player's hero if he lies behind him, or stacked on those of others. That of a foe between him
+/// and the eye, or out of the picture, is at the picture's foot, on his side of the player's bar.
+glm::vec2 FindPlaceOfFoe(const Bar& bar, const Bar& own, const Boxes& heroes, const Boxes& bodies,
+                         const Boxes& covers) {
     const CanvasElement& foe = *bar.Owner;
     Boxes taken = heroes;
-    Append(taken, keys);
-    const float most = (foe.Body.Size().x + (foe.IsAtFoot ? 0 : bar.Box.Size().x)) / 2;
+    Append(taken, covers);
+    constexpr glm::vec2 most(100); // further away it would be another's
     if (!foe.IsOut)
-        if (const auto aside = FindWayOff(bar.Box, taken, {most, most}, Ui::X)) return {*aside, 0};
+        if (const auto way = FindPlaceAround(bar, taken, bodies,
+                                             foe.IsAtFoot ? glm::vec2(foe.Body.Size().x / 2, 0) : most))
+            return *way;
     taken.push_back(foe.Body);
 
     constexpr float clearly = 20;
@@ -246,12 +272,12 @@ void PlaceBar(Bar& bar, const Bar& own, const Boxes& heroes, const std::array<Bo
     std::optional<glm::vec2> way;
     if (!isCloseFoe || !TellWhetherAtFoot(bar, own)) way = FindPlaceAbove(bar, heroes, others, ceilings);
     if (way && IsOver(AloneOf(bar).Moved(*way), keys)) way.reset();
-    if (isCloseFoe) {                    // among others he may do without
+    if (isCloseFoe) {
         constexpr float patience = 0.5f; // seconds: it doesn't go to and fro
-        const bool isInTheWay =
-            element.IsAtFoot || IsOver(bar.Box, {own.Box, own.Owner->Body}) || IsOver(AloneOf(bar), keys);
-        element.ElsewhereFor = !way && isInTheWay ? patience : element.ElsewhereFor - FrameTime();
-        if (element.ElsewhereFor > 0) way = FindPlaceOfFoe(bar, own, heroes, keys);
+        element.ElsewhereFor = way ? element.ElsewhereFor - FrameTime() : patience;
+        Boxes covers = keys;
+        Append(covers, ceilings);
+        if (element.ElsewhereFor > 0) way = FindPlaceOfFoe(bar, own, heroes, others[0], covers);
     }
     TellWhetherItHasRoom(element, way.has_value());
     const glm::vec2 shift = way.value_or(glm::vec2(0, element.Rise));

@@ -19,12 +19,15 @@ struct Marker {
 };
 using Markers = std::vector<Marker>;
 
-/// Those of others that are seen. `origin` is that of the markers' canvas.
+/// Those of others that are seen, and the bars of close foes, which may be at an edge themselves. `origin` is
+/// that of the markers' canvas.
 Markers FindHeroes(const CanvasElements& elements, glm::vec2 origin) {
     Markers heroes;
-    for (const auto& element : elements)
-        if (element->Target && element->Target->IsInPicture() && !element->Target->IsOwn())
-            heroes.push_back({nullptr, element->Body.Moved(-origin)});
+    for (const auto& element : elements) {
+        if (!element->Target || !element->Target->IsInPicture() || element->Target->IsOwn()) continue;
+        heroes.push_back({nullptr, element->Body.Moved(-origin)});
+        if (element->Target->IsCloseFoe()) heroes.push_back({nullptr, BoxOf(*element).Moved(-origin)});
+    }
     return heroes;
 }
 

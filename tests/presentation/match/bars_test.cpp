@@ -239,6 +239,84 @@ TEST(Bars, ACloseFoeIsToldOfWhereverHeIs) {
     EXPECT_FALSE(foe.IsVisible) << "he has one sign";
 }
 
+TEST(Bars, MarkersKeepClearOfThatOfAFoeAtThePicturesFoot) {
+    Player player;
+    SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}})");
+    CanvasSystem& system = MakeSystem(player, canvas);
+    OwnBar own(player, canvas);
+    CloseFoe foe(player, canvas);
+    Marker mate(player, canvas);
+    const Subscription bound[] = {system.Bind(own), system.Bind(foe), system.Bind(mate, true)};
+    own.Place = {0, -2.5f, 10};
+    foe.Place = {1, -9, 9};
+    for (float x = -3; x <= 5; x += 0.5f) {
+        mate.Place = {x, -12, 10};
+        player.Wait(1);
+        auto boxOf = [](const Marker& sign) {
+            return Ui::Box::Around(sign.ElementRect().AnchoredPosition(), sign.ElementRect().Size());
+        };
+        EXPECT_TRUE(boxOf(mate).Grown(-3).Within(boxOf(foe)).IsEmpty()) << x;
+    }
+}
+
+TEST(Bars, EachOfSeveralCloseFoesKeepsHisOwnNearHisHead) {
+    struct Case {
+        const char* Name;
+        std::vector<glm::vec3> Foes; ///< the player aims at the first
+    };
+    const Case cases[] = {
+        {"side by side", {{0.5f, 0.5f, 10}, {-0.3f, 0.4f, 9.5f}}},
+        {"the target is behind", {{0.2f, 0.3f, 11}, {0, 0, 9.5f}}},
+        {"a heap", {{0, 0.1f, 10}, {0.2f, 0, 10}, {-0.2f, 0.1f, 10}}},
+        {"a heap behind the player's hero", {{0, -1.2f, 11}, {0.3f, -1.2f, 11}, {-0.3f, -1.1f, 11}}},
+    };
+    for (const Case& its : cases) {
+        SCOPED_TRACE(its.Name);
+        Player player;
+        SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}})");
+        CanvasSystem& system = MakeSystem(player, canvas);
+        OwnBar own(player, canvas);
+        own.Place = {0, -2.5f, 10};
+        std::vector<Subscription> bound;
+        bound.push_back(system.Bind(own));
+        std::vector<std::unique_ptr<CloseFoe>> foes;
+        for (const glm::vec3& place : its.Foes) {
+            foes.push_back(std::make_unique<CloseFoe>(player, canvas));
+            foes.back()->Place = place;
+            foes.back()->IsTarget = foes.size() == 1;
+            bound.push_back(system.Bind(*foes.back()));
+        }
+        int hidden = 0, touching = 0, far = 0;
+        float longestStep = 0;
+        for (int frame = 0; frame < 240; frame++) {
+            std::vector<Ui::Box> bars;
+            for (std::size_t i = 0; i < foes.size(); i++) { // they sway as they fight
+                const float sway = 0.1f * std::sin(static_cast<float>(frame) / 10 + static_cast<float>(i));
+                foes[i]->Place = its.Foes[i] + glm::vec3(sway, 0, 0);
+            }
+            std::vector<glm::vec2> before;
+            for (const auto& foe : foes)
+                before.push_back(foe->ElementRect().AnchoredPosition());
+            player.Frames();
+            if (frame < 60) continue;
+            for (std::size_t i = 0; i < foes.size(); i++) {
+                const Ui::Rect& rect = foes[i]->ElementRect();
+                const Ui::Box bar = Ui::Box::Around(rect.AnchoredPosition(), rect.Size());
+                hidden += foes[i]->IsBack || !foes[i]->IsVisible;
+                far += glm::distance(bar.Center(), system.WorldToCanvas(foes[i]->Place)) > 110;
+                touching += static_cast<int>(std::ranges::count_if(
+                    bars, [&](const Ui::Box& other) { return !other.Within(bar).IsEmpty(); }));
+                longestStep = std::max(longestStep, glm::distance(before[i], rect.AnchoredPosition()));
+                bars.push_back(bar);
+            }
+        }
+        EXPECT_EQ(hidden, 0);
+        EXPECT_EQ(touching, 0);
+        EXPECT_EQ(far, 0);
+        EXPECT_LT(longestStep, 8) << "they are steady";
+    }
+}
+
 TEST(Bars, ABarBelowAKeyStepsBack) {
     Player player;
     SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}, "Children": [
