@@ -6,7 +6,7 @@
 #include <optional>
 #include <vector>
 
-#include "engine/ui/box.h"
+#include "presentation/match/free_place.h"
 
 namespace Quarvel {
 
@@ -22,10 +22,10 @@ struct CanvasElement {
     bool IsAtEdge = false; ///< instead of its place
     glm::vec2 Origin{0};   ///< of its place, on the canvas
     glm::vec2 Shift{0};    ///< off what it keeps apart from
+    Quarvel::Stand Stand;  ///< where that leads a bar or the mark of a place
+    Quarvel::Stand Number; ///< the same for what a bar shows for a moment
     glm::vec2 Detour{0};   ///< of a marker, around what would cover it
     glm::vec2 Behind{0};   ///< how far a marker still has to glide
-    float Rise = 0;        ///< of a bar or the mark of a place, off what matters more
-    float AwayFor = 0;     ///< without need, in seconds
     float Room = 1;        ///< from 0 for who has had none for a while
     float Distance = 0;    ///< from what the camera follows, in metres
     Engine::Ui::Box Body;  ///< of its owner, on the canvas
@@ -34,7 +34,8 @@ struct CanvasElement {
     float OffOtherFor = 0;       ///< seconds
     bool IsOut = false;          ///< of the picture, though he is a close foe
     bool IsAtFoot = false;       ///< of the picture: a bar that would lie over the player's hero
-    float ElsewhereFor = 0;      ///< seconds for which it doesn't yet return to its place above a close foe
+    bool IsNew = true;           ///< a bar that wasn't there in the last frame
+    bool IsBack = false;         ///< hidden for want of room
     std::size_t Rank = SIZE_MAX; ///< in the last frame, among those like it
     /// Where a marker was in the last frame; none if it wasn't seen.
     std::optional<glm::vec2> Before;
@@ -43,11 +44,9 @@ using CanvasElements = std::vector<std::shared_ptr<CanvasElement>>;
 
 /// Each bar stays close to its hero's head, and below what hangs from the top of the screen. Where two meet,
 /// the one that matters less moves a little, or steps back behind the other. Marks of places rise above them.
-void KeepBarsApart(const CanvasElements& elements, const std::vector<Engine::Ui::Box>& ceilings,
-                   const std::vector<Engine::Ui::Box>& keys);
+void KeepBarsApart(const CanvasElements& elements, const Boxes& ceilings, const Boxes& keys);
 
 /// They make way for heroes and for each other along the edges, but not into what would cover them.
-void SpreadMarkers(const CanvasElements& elements, const std::vector<Engine::Ui::Box>& covers,
-                   glm::vec2 canvasSize);
+void SpreadMarkers(const CanvasElements& elements, const Boxes& covers, glm::vec2 canvasSize);
 
 } // namespace Quarvel

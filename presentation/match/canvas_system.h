@@ -54,8 +54,13 @@ public:
     virtual bool KeepsApart() const { return false; }
     /// Whether its owner is seen, also from too far away for a bar: marks make way for him.
     virtual bool IsInPicture() const { return KeepsApart(); }
-    /// The height of what it shows above itself at present.
+    /// The height of what it must show above itself at present.
     virtual float Headroom() const { return 0; }
+    /// Whether it shows a name above that, or will in a moment.
+    virtual bool IsNamed() const { return false; }
+    virtual glm::vec2 NameSize() const { return {}; }
+    /// Of a number that it shows near itself for a moment; 0 while there is none.
+    virtual glm::vec2 NumberSize() const { return {}; }
     /// How far what it shows sticks out at its left.
     virtual float Overhang() const { return 0; }
     /// A mark of a place stays on the line above it. It rises, or fades, where it would lie over heroes.
@@ -94,8 +99,10 @@ public:
     virtual void SetCovering(bool /*isCovering*/) {}
     /// Whether it lies over another than its owner, who must be seen through it.
     virtual void SetOverOther(bool /*isOverOther*/) {}
-    /// Whether what hangs from the top of the screen leaves no room for a name.
+    /// Whether there is no room for a name above it.
     virtual void SetLow(bool /*isLow*/) {}
+    /// The middle of its number, from its own.
+    virtual void SetNumberPlace(glm::vec2 /*way*/) {}
     /// How many others that keep apart are close to it on the screen, or to one that is.
     virtual void SetCrowded(int /*others*/) {}
 };

@@ -388,7 +388,7 @@ TEST(HudPanels, InACrowdBarsKeepApartAndMarkersOffTheButtons) {
     player.Picture("hud_crowd");
 
     const std::vector<Ui::Box> bars = SeenBoxes(player, "World/Near", "/Body/Bar");
-    EXPECT_EQ(bars.size(), 2) << "the others would lie over his and his target's";
+    EXPECT_EQ(bars.size(), 4) << "his own, and that of each enemy so close";
     std::vector<Ui::Box> names = SeenBoxes(player, "World/Near", "/Body/Name");
     EXPECT_EQ(names.size(), 1) << "that of whom he aims at";
     std::vector<float> heights; // also of those that will come back

@@ -38,12 +38,14 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
             _behindHero = Math::Approach(_behindHero, isHidden ? 1.0f : 0.0f, 14, FrameTime());
             const float close = _isCloseFoe ? 5 : 4.5f; // metres
             const std::optional<glm::vec3> player = FollowedPlace();
-            _isCloseFoe = body && player && glm::distance(*player, _followed->Position()) < close &&
-                          body->IsInSightOf(*player);
+            const bool isInSight = IsInSight();
+            _isCloseFoe = body && player && !IsAllied() &&
+                          glm::distance(*player, _followed->Position()) < close &&
+                          (isInSight || body->IsInSightOf(*player));
             const float left = _followed ? VisibilityOfFigure(_followed->Position(), IsAllied()) : 1;
             _hasFaded = left < (_hasFaded ? 0.6f : 0.4f);
             constexpr float toFade = 0.25f; // seconds
-            _inSight = Math::MoveTowards(_inSight, IsAimedAt() || IsInSight(), FrameTime() / toFade);
+            _inSight = Math::MoveTowards(_inSight, IsAimedAt() || isInSight, FrameTime() / toFade);
             if (IsOwn()) TrySet(_stateComponent, IsHurt() ? "Hurt" : "Well");
         });
     }

@@ -21,15 +21,16 @@ bool BaseEntityHudObserverComponent::KeepsApart() const {
            (!_alphaGroup || _alphaGroup->Alpha > 0);
 }
 
-float BaseEntityHudObserverComponent::Headroom() const {
-    if (IsOwn()) return 0;
-    if (IsStruck() && !IsNumberBeside()) {
-        constexpr float drift = 10;
-        const Ui::Rect& number = Ui::Rect::Of(*_number);
-        const float middle = (number.OffsetMin().y + number.OffsetMax().y) / 2;
-        return middle + drift + (*number.Measure(Ui::Y) - ElementRect().Size().y) / 2;
-    }
-    return _isNamed || IsCalled() ? _headroom : 0;
+glm::vec2 BaseEntityHudObserverComponent::NumberSize() const {
+    if (IsOwn() || !IsStruck()) return {};
+    constexpr float drift = 10;
+    const Ui::Rect& number = Ui::Rect::Of(*_number);
+    return {*number.Measure(Ui::X), *number.Measure(Ui::Y) + drift};
+}
+
+void BaseEntityHudObserverComponent::SetNumberPlace(glm::vec2 way) {
+    Ui::Rect& number = Ui::Rect::Of(*_number);
+    number.SetAnchoredPosition(way - glm::vec2(0, NumberSize().y / 2));
 }
 
 bool BaseEntityHudObserverComponent::IsActive() const {
@@ -77,12 +78,10 @@ void BaseEntityHudObserverComponent::SetCrowded(int others) {
     const double now = MainLoop().Clock.Time;
     if (others > 0 || _isFar) _aloneFrom = now + calm;
     const bool isShown = IsNeeded() || now >= _aloneFrom;
-    const bool isNameWanted =
-        isShown && !_isCovering && !_isLow && !_isOverOther && !IsCalled() && !IsStruck();
-    if (!isNameWanted) _namedFrom = now + patience;
-    _isNamed = isNameWanted && now >= _namedFrom;
+    _isNameWanted = isShown && !_isCovering && !_isLow && !_isOverOther && !IsCalled();
+    if (!_isNameWanted || IsStruck()) _namedFrom = now + patience;
+    _isNamed = now >= _namedFrom;
     TrySet(_stateComponent, IsStruck() ? "Struck" : _isNamed ? "Named" : "Plain");
-    if (_number && !IsOwn()) TrySet(_stateComponent, IsNumberBeside() ? "Beside" : "Above");
 }
 
 void BaseEntityHudObserverComponent::SetCovering(bool isCovering) {

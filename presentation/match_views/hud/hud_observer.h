@@ -15,8 +15,7 @@ Engine::SceneObject& FollowedPart(const BaseEntityView& view, SkeletonSlot slot,
 
 /// One state is "Visible" or "Invisible"; the other "OnScreen" or "OffScreen", and "Active" or "Inactive".
 /// That of one that keeps apart is also "Named", "Struck" while a number shows, or "Plain" for who is far or
-/// crowded; its number is "Above" or "Beside" it. One that _yields is "Free", or "Covering" somebody who
-/// matters more, or his bar, or below a key.
+/// crowded. One that _yields is "Free", or "Covering" somebody who matters more, or his bar, or below a key.
 class BaseEntityHudObserverComponent : public MatchView, public ICanvasStateObject {
 public:
     BaseEntityHudObserverComponent() : MatchView(Target::Hero) {}
@@ -32,7 +31,11 @@ public:
         return KeepsApart() || (_isVisible && _isInPicture && _apart && _apart->Alpha > 0);
     }
     bool IsOfPlace() const override { return _yields && !_apart; }
-    float Headroom() const override;
+    float Headroom() const override { return IsCalled() && !IsOwn() ? _headroom : 0; }
+    bool IsNamed() const override { return _isNameWanted; }
+    glm::vec2 NameSize() const override { return _name ? Engine::Ui::Rect::Of(*_name).Size() : glm::vec2(0); }
+    glm::vec2 NumberSize() const override;
+    void SetNumberPlace(glm::vec2 way) override;
     float Overhang() const override {
         return _sign && _sign->IsActiveSelf() ? -Engine::Ui::Rect::Of(*_sign).OffsetMin().x : 0;
     }
@@ -80,8 +83,6 @@ private:
     /// It comes and goes at once: a faint one would look like a fault.
     bool IsPlain(float share) { return _isPlain = share > (_isPlain ? 0.3f : 0.7f); }
     bool IsStruck() const { return _number && _number->IsActiveSelf(); }
-    /// Instead of in the place of the name: where that is taken, or close below the score.
-    bool IsNumberBeside() const { return _isLow || IsCalled(); }
 
     glm::vec2 _canvasPositionOffset{0};
     glm::vec3 _worldOffset{0};
@@ -90,22 +91,24 @@ private:
     Engine::Ref<Engine::Ui::CanvasGroup> _apart; ///< while it is seen, those of others are kept off it
     DisplayOptions _displayOptions = DisplayOptions::ShowOnScreen;
     float _minDistance = 3, _maxDistance = 6;
-    float _inViewFrom = -2;                   ///< a place that is in view and nearer is seen itself
-    float _farDistance = 0;                   ///< from there on who isn't needed has no name
-    float _headroom = 0;                      ///< of a name
-    Engine::Ref<Engine::SceneObject> _number; ///< what may show in place of the name, or beside the bar
+    float _inViewFrom = -2; ///< a place that is in view and nearer is seen itself
+    float _farDistance = 0; ///< from there on who isn't needed has no name
+    float _headroom = 0;    ///< of the call
+    Engine::Ref<Engine::SceneObject> _name;
+    Engine::Ref<Engine::SceneObject> _number; ///< what may show in place of the name, or near it
     Engine::Ref<Engine::SceneObject> _sign;   ///< what may show at the left end of a bar
     Engine::Ref<Engine::SceneObject> _call;   ///< what must show in place of the name
     bool _yields = false;
     Engine::Curve _visibilityCurve{{{0, 0}, {1, 1}}};
     Engine::Ref<Engine::SceneObject> _rotationRoot;
     Engine::DisposableList _following;
-    bool _isVisible = false, _isFar = false, _isNamed = false, _isCovering = false, _isOutOfView = false,
-         _isPlain = false, _isLow = false, _isInPicture = false, _isOverOther = false;
+    bool _isVisible = false, _isFar = false, _isNameWanted = false, _isNamed = false, _isCovering = false,
+         _isOutOfView = false, _isPlain = false, _isLow = false, _isInPicture = false, _isOverOther = false;
     double _namedFrom = 0, _aloneFrom = 0;
     FIELDS(BaseEntityHudObserverComponent, _canvasPositionOffset, _worldOffset, _isInSafeArea, _alphaGroup,
-           _apart, _displayOptions, _minDistance, _maxDistance, _inViewFrom, _farDistance, _headroom, _number,
-           _sign, _call, _yields, _visibilityCurve, _rotationRoot, _stateComponent, _stateOutOfViewComponent);
+           _apart, _displayOptions, _minDistance, _maxDistance, _inViewFrom, _farDistance, _headroom, _name,
+           _number, _sign, _call, _yields, _visibilityCurve, _rotationRoot, _stateComponent,
+           _stateOutOfViewComponent);
 };
 
 } // namespace Quarvel

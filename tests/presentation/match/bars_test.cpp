@@ -122,7 +122,8 @@ TEST(Bars, BarsAreSteadyWhileHeroesPassEachOther) {
         player.Frames();
         const float shift = ally.ElementRect().AnchoredPosition().y - system.WorldToCanvas(ally.Place).y;
         changes += ally.IsBack != wasBack;
-        longestStep = std::max(longestStep, std::abs(shift - std::exchange(before, shift)));
+        if (!wasBack) longestStep = std::max(longestStep, std::abs(shift - before));
+        before = shift;
         EXPECT_LE(std::abs(shift), 20.5f);
     }
     EXPECT_LE(changes, 2) << "he may step back, and come again";
@@ -314,6 +315,40 @@ TEST(Bars, EachOfSeveralCloseFoesKeepsHisOwnNearHisHead) {
         EXPECT_EQ(touching, 0);
         EXPECT_EQ(far, 0);
         EXPECT_LT(longestStep, 8) << "they are steady";
+    }
+}
+
+TEST(Bars, NumbersLieOverNobodysSigns) {
+    struct StruckFoe : CloseFoe {
+        using CloseFoe::CloseFoe;
+        float Headroom() const override { return 26; } // the word over who is stunned
+        glm::vec2 NumberSize() const override { return {50, 36}; }
+        void SetNumberPlace(glm::vec2 way) override { Number = way; }
+        glm::vec2 Number{0};
+    };
+    for (const float apart : {0.1f, 0.8f, 1.5f}) {
+        Player player;
+        SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}})");
+        CanvasSystem& system = MakeSystem(player, canvas);
+        std::vector<std::unique_ptr<StruckFoe>> foes;
+        std::vector<Subscription> bound;
+        for (int i = 0; i < 3; i++) {
+            foes.push_back(std::make_unique<StruckFoe>(player, canvas));
+            foes.back()->Place = {apart * static_cast<float>(i - 1), 0.1f * static_cast<float>(i), 10};
+            bound.push_back(system.Bind(*foes.back()));
+        }
+        player.Wait(1);
+        std::vector<Ui::Box> signs;
+        for (const auto& foe : foes) {
+            const glm::vec2 middle = foe->ElementRect().AnchoredPosition();
+            const Ui::Box bar = Ui::Box::Around(middle, foe->ElementRect().Size());
+            signs.push_back({bar.Min, bar.Max + glm::vec2(0, foe->Headroom())});
+            signs.push_back(Ui::Box::Around(middle + foe->Number, foe->NumberSize()).Grown(-1));
+            EXPECT_LT(glm::length(foe->Number), 100) << "it is his";
+        }
+        for (std::size_t a = 0; a < signs.size(); a++)
+            for (std::size_t b = 0; b < a; b++)
+                EXPECT_TRUE(signs[a].Within(signs[b]).IsEmpty()) << apart << ": " << a << " over " << b;
     }
 }
 
