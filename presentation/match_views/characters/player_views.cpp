@@ -11,6 +11,7 @@
 #include "presentation/match/open_windows.h"
 #include "presentation/match_views/characters/character_view.h"
 #include "presentation/match_views/characters/footing.h"
+#include "presentation/match_views/effects/behind_local_hero.h"
 #include "presentation/world/level_dressing.h"
 
 namespace Quarvel {
@@ -112,11 +113,26 @@ class CharacterTeamViewComponent final : public MatchView {
         _ring->SetEnabled(_shown > 0 && !Facade().Match().GetResult());
         const glm::vec3 middle = Object().Position() + ShownBehind(Object().Find<BaseBodyView>());
         const float visibility = _shown * VisibilityOfFigure(middle, IsAllied());
-        _ring->Overrides.SetColor("_Color", Color::White.WithAlpha(0.85f * visibility));
+        const float left = IsLocal() ? 1 : ShareOfRing();
+        _ring->Overrides.SetColor("_Color", Color::White.WithAlpha(0.85f * left * visibility));
         // In his ragdoll's place he goes on, but isn't shown.
         if (_level && Object().IsActive()) _level->Shade(middle - Math::Up, 0.8f, visibility);
         _ring->Object().SetPosition(middle - Math::Up);
         _ring->Object().SetRotation(Math::Identity);
+    }
+
+    /// Rings that lie across each other would be a tangle. Nobody learns from this where a veiled hero is.
+    float ShareOfRing() const {
+        constexpr float apart = 1.9f, least = 0.25f; // metres; a share
+        float nearest = apart;
+        for (int player : Facade().Helper.PlayerIds()) {
+            const BaseEntityView* body = Facade().BodyOf(player);
+            if (!body || &body->Object() == &Object() || !body->Object().IsActive()) continue;
+            const auto* other = body->Object().Find<BehindLocalHeroView>();
+            if (other && !other->IsVeiled())
+                nearest = std::min(nearest, glm::distance(body->Object().Position(), Object().Position()));
+        }
+        return std::lerp(least, 1.f, nearest / apart);
     }
 
     Renderer::MaterialList _ownMaterials, _allyMaterials, _enemyMaterials;
