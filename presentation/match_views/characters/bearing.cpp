@@ -40,14 +40,18 @@ void Bearing::Wait(const CharacterRuntimeInfo& body, float share, float seconds)
     turn(SkeletonSlot::Neck, {-1.6f * deep * late, 0, 50 * aside});
 }
 
+/// What he carries stays beside him, seen from where it points.
+static BonePose Carrier(const CharacterRuntimeInfo& body, float aside = 0) {
+    const BonePose chest = BonePose::Of(*body.TryGetTransform(SkeletonSlot::Chest), *body.BonesRoot);
+    return {chest.Place, Math::Slerp(glm::angleAxis(aside, Math::Up), chest.Turn, 0.2f)};
+}
+
 /// By a share of its way there, and by a share of a step ahead.
 static void PutHand(const CharacterRuntimeInfo& body, const Limb& arm, const Bearing::Hand& hand, float share,
                     float ahead = 0, float aside = 0, bool isEmpty = false) {
     if (share < 0.01f) return;
     const SceneObject& root = *body.BonesRoot;
-    BonePose chest = BonePose::Of(*body.TryGetTransform(SkeletonSlot::Chest), root);
-    // What he carries stays beside him, seen from where it points.
-    chest.Turn = Math::Slerp(glm::angleAxis(aside, Math::Up), chest.Turn, 0.2f);
+    const BonePose chest = Carrier(body, aside);
     // Up and out, too, since most see him from behind.
     const glm::vec3 swing(std::copysign(0.55f, hand.Place.x) * ahead, 0.5f + 0.25f * ahead, 0.65f);
     const glm::quat turn = Math::FromEuler({-0.3f * ahead * hand.Swing, -0.4f * ahead * hand.Swing, 0}) *
@@ -67,7 +71,8 @@ void Bearing::Carry(const CharacterRuntimeInfo& body, float right, float left, f
         constexpr glm::vec3 aslant{45, 40, 0};
         const float high = BonePose::Of(*body.TryGetTransform(Chest), *body.BonesRoot).Place.y;
         const glm::vec3 pointing = glm::mix(aslant, Leaning->Pointing, glm::smoothstep(0.7f, 1.05f, high));
-        held.Place = glm::mix(Right.Place, Leaning->Place, standing);
+        // It stands where it is while he sways.
+        held.Place = glm::mix(Right.Place, BonePose{Leaning->Place}.From(Carrier(body)).Place, standing);
         held.Pointing = glm::mix(held.Pointing, pointing, standing);
         SceneObject& item = *body.TryGetTransform(ItemRight);
         item.LocalPosition = glm::mix(item.LocalPosition, Leaning->End, right * standing);

@@ -17,7 +17,7 @@ struct Bearing : Engine::Asset {
     };
     /// Who stands leans on what he carries, as on a cane.
     struct Prop {
-        glm::vec3 Place{0}, Pointing{0}; // of his right hand
+        glm::vec3 Place{0}, Pointing{0}; // of his right hand, and that from the floor below him
         glm::vec3 End{0}; // it is upside down, with this as against its usual place in his hand
         FIELDS(Prop, Place, Pointing, End);
     };
