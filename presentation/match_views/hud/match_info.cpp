@@ -88,7 +88,8 @@ REGISTER_CONTENT(MatchInfoPlayerItemView);
 /// Its state is "IsUltimate" or "NotUltimate".
 class MatchInfoAbilityItemView final : public BaseElement {
 public:
-    void Show(int abilityId, const AbilityPresentationData& data, const PerkModel* selectedPerk) {
+    void Show(int heroId, int abilityId, const AbilityPresentationData& data, const PerkModel* selectedPerk) {
+        _hero->SetValue(heroId);
         _contentComponent->SetValue(abilityId);
         _stateComponent->SetValue(data.IsUltimateAbility ? "IsUltimate" : "NotUltimate");
         const auto button = _buttons.find(data.SlotId);
@@ -101,12 +102,14 @@ public:
 
 private:
     Ref<ContentComponent> _contentComponent;
+    Ref<ContentComponent> _hero; ///< whose it is
     Ref<StateComponent> _stateComponent;
     Ref<PerkView> _perkView;
     std::map<int, InputButtonType> _buttons; ///< by slot
     Ref<Ui::Label> _keyLabel;                ///< below the keycap
     Subscription _key;
-    FIELDS(MatchInfoAbilityItemView, _contentComponent, _stateComponent, _perkView, _buttons, _keyLabel);
+    FIELDS(MatchInfoAbilityItemView, _contentComponent, _hero, _stateComponent, _perkView, _buttons,
+           _keyLabel);
 };
 REGISTER_CONTENT(MatchInfoAbilityItemView);
 
@@ -155,12 +158,12 @@ private:
         if (!hero) return;
         auto* perks = TryUse<PerksModel>();
         const HeroSlotsModel* slots = perks ? perks->GetHeroSlots(heroId) : nullptr;
-        _abilities->SetData(hero->ViewAbilities(), [this, slots](int abilityId, ItemView& view) {
+        _abilities->SetData(hero->ViewAbilities(), [this, heroId, slots](int abilityId, ItemView& view) {
             const AbilityPresentationData* data = Facade().Helper.TryGetAbilityData(abilityId);
             if (!data) return;
             const SlotModel* slot = slots ? slots->GetSlot(abilityId) : nullptr;
             view.GetItemComponent<MatchInfoAbilityItemView>().Show(
-                abilityId, *data, slot ? slot->SelectedPerk.Peek() : nullptr);
+                heroId, abilityId, *data, slot ? slot->SelectedPerk.Peek() : nullptr);
         });
     }
 
