@@ -173,7 +173,7 @@ void main() {
     float thick = 0.58 * left * smoothstep(0.0, 0.16, uv.x), torn = sin(26.0 * uv.x + 5.0 * place - 8.0 * Time) + sin(47.0 * uv.x - 8.0 * place);
     float depth = thick - abs(place) - 0.2 * smoothstep(0.3, 0.9, uv.x) * max(torn, 0.0), sharp = clamp(2.0 * fwidth(uv.y), 0.01, 0.2);
     vec3 shown = mix(0.7 * pixel.rgb, pixel.rgb, smoothstep(0.04, 0.04 + sharp, depth));
-    pixel = vec4(mix(shown, vec3(1.0), _Core * smoothstep(0.45 * thick, 0.45 * thick + sharp, depth)), pixel.a * smoothstep(0.0, sharp, depth));
+    pixel = vec4(mix(shown, vec3(1.0), _Core * smoothstep(0.55 * thick, 0.55 * thick + sharp, depth)), pixel.a * smoothstep(0.0, sharp, depth));
 #else
     float inside = 1.0 - aside;
     pixel = vec4(mix(pixel.rgb, vec3(1.0), _Core * smoothstep(0.68, 0.9, inside)), pixel.a * smoothstep(0.0, 0.6, inside));

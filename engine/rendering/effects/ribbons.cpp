@@ -101,6 +101,12 @@ std::vector<RibbonRenderer::Point> TrailRenderer::Points() const {
             AddBend(marks, i, points);
         points.push_back({marks[i].Position, Along(marks[i].Age)});
     }
+    float length = 0;
+    for (std::size_t i = 0; i < points.size() && Tip > 0; i++) {
+        const bool isGap = points[i].Along < 0;
+        length = isGap || i == 0 ? 0 : length + glm::distance(points[i - 1].Position, points[i].Position);
+        if (!isGap) points[i].Along = std::max(points[i].Along, 1 - length / Tip);
+    }
     return points;
 }
 

@@ -29,6 +29,7 @@ class TumbleView final : public MatchView {
         _body = Object().Find<BaseBodyView>();
         _level = Object().Scene()->Top.FindInTree<LevelDressing>();
         Disposables += BindTo(CharacterNetworkId, _hp);
+        Disposables += BindTo(CharacterNetworkId, _invisible);
         Disposables += Facade().Events.Of(PlayerNetworkId).FinalHit.Subscribe([this](const glm::vec3& way) {
             _blow = way;
         });
@@ -59,6 +60,7 @@ class TumbleView final : public MatchView {
         SceneObject& hips = *_body->RuntimeInfo()->MainBone;
         if (_hp.Last<"Hp">() > 0) return FeelFloor(hips.Position(), wasMissed);
         if (_seconds == 0) {
+            _dizzy->Stop(WithChildren::Yes, StopBehavior::StopEmittingAndClear);
             _start = hips.Position();
             _startTurn = hips.Rotation();
             _faced = Math::LookRotation(Level(_startTurn * Math::Forward, Math::Forward));
@@ -107,14 +109,22 @@ class TumbleView final : public MatchView {
 
     /// Of who lives.
     void FeelFloor(const glm::vec3& place, bool wasMissed) {
-        constexpr float hard = 4, near = 0.6f; // metres a second, and metres
+        constexpr float hard = 2, near = 0.6f, above = 0.65f; // metres a second, and metres
         const float seconds = FrameTime();
         if (seconds <= 0) return;
         const glm::vec3 moved = place - _place.value_or(place);
         _place = place;
         _fall = wasMissed || glm::length(moved) > FarthestStep ? 0 : std::max(_fall, -moved.y / seconds);
         const auto floor = _level ? _level->FloorBelow(place + near * Math::Up) : std::nullopt;
-        if (floor && place.y - *floor < near && std::exchange(_fall, 0.f) > hard) RaiseDust(place);
+        const bool lies = floor && place.y - *floor < near;
+        if (lies && std::exchange(_fall, 0.f) > hard) RaiseDust(place);
+        _dizzy->Object().SetPosition(Bone(SkeletonSlot::Head).Position() + above * Math::Up);
+        const bool isDizzy = lies && !_invisible.Last<"InvisibleEnabled">();
+        if (!isDizzy) _dizzy->Stop();
+        if (!isDizzy || _dizzy->IsEmitting()) return;
+        _dizzy->Play();
+        for (int star = 0; star < 4; star++) // all of them at once
+            _dizzy->Advance(0.25f);
     }
 
     SceneObject& Bone(SkeletonSlot slot) const { return *_body->RuntimeInfo()->TryGetTransform(slot); }
@@ -274,11 +284,13 @@ class TumbleView final : public MatchView {
     }
 
     Ref<ParticleSystem> _dust, _burst, _stars;
+    Ref<ParticleSystem> _dizzy; ///< around the head of who lies there stunned
     Ref<AudioComponent> _pop;
     Color _allyColor, _enemyColor; ///< of the stars
-    FIELDS(TumbleView, _dust, _burst, _stars, _pop, _allyColor, _enemyColor);
+    FIELDS(TumbleView, _dust, _burst, _stars, _dizzy, _pop, _allyColor, _enemyColor);
 
     Watch<IHpOutputComponent> _hp;
+    Watch<IEnableInvisibleOutputComponent> _invisible;
     Ref<BaseBodyView> _body;
     Ref<LevelDressing> _level;
     std::optional<glm::vec3> _blow; // from his killer to him
