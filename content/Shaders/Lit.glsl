@@ -80,7 +80,8 @@ void main() {
     float soft = inMatch * clamp(2.0 - 2.0 * gloss, 0.0, 1.0);
     answer = mix(answer, vec4(0.2 * leather, 0.1, 0.9 - 0.7 * leather, answer.w), soft);
 #endif
-    made.xy *= answer.w * (1.0 - inMatch); // there it would look like smears and creases
+    // In a match it would look like smears and creases, but on the player's hero, who is large enough.
+    made.xy *= answer.w * max(1.0 - inMatch, 0.8 * (1.0 - PlainFromAfar) * clamp(5.0 - small, 0.0, 1.0));
     made.x *= mix(isFur ? 0.0 : 0.5, 1.0, clamp(3.4 - small, 0.0, 1.0)); // and small like flicker
     polish = vec4(answer.x * (1.0 - 0.85 * plain), 1.0 / answer.y, answer.z * (1.0 - 0.6 * plain) * (1.0 - 0.5 * inMatch), _FresnelPower);
     made.z *= 1.0 - 0.7 * plain;
