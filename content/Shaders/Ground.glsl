@@ -92,7 +92,7 @@ vec3 Quiet(vec3 albedo) {
 }
 void main() {
     vec3 world = WorldPosition(), n = WorldNormal();
-#ifdef STANDS
+#ifndef WATER
     world = InWind(world);
 #endif
 #ifdef MIRRORED
