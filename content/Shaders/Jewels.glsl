@@ -26,7 +26,7 @@ vec3 FinishJewel(vec3 world, vec3 n, inout vec3 albedo) {
     float fire = 0.5 + 0.5 * sin(9.0 * way.x + 6.0 * way.y) * sin(8.0 * way.z - 5.0 * way.y), flash = smoothstep(0.7, 0.9, fire);
     // Deep, clear and bright facets lie side by side, and light gathers in the lower ones.
     albedo = mix(own * own * 0.8, mix(own, vec3(1.0), 0.2), smoothstep(0.15, 0.7, fire)) + 0.3 * own * clamp(-n.y, 0.0, 1.0);
-    albedo = mix(albedo, vec3(1.0), 0.7 * flash);
-    return vec3(0.15 * flash);
+    albedo = mix(albedo, mix(own, vec3(1.0), 0.6), flash);
+    return vec3(0.08 * flash);
 }
 #endif
