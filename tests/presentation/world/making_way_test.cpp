@@ -140,6 +140,24 @@ TEST(MakingWay, CoverIsClearWhileItHidesThePlayersHeroAndComesBackAfterAWhile) {
     EXPECT_EQ(passed.Clear.Way, 0) << "at once, when he has it before him";
 }
 
+TEST(MakingWay, CoverThatRocksStandsOnItsFoot) {
+    Tests::Player player({16, 16});
+    const glm::vec3 foot(7, 1, -4);
+    Obstacle boat{.Block = {LevelBlock::Kind::Wall, foot, {3, 1, 1}, 90},
+                  .Motion = {.Rock = 10, .Time = 2},
+                  .Bone = &player.Make("{}")};
+    float steepest = 0;
+    for (int i = 0; i < 16; i++) {
+        player.Wait(0.125f);
+        MakeWay(boat, {{0, 5, 9}, {}, 0.1f});
+        const glm::mat4 placed = boat.Bone->WorldMatrix();
+        EXPECT_LT(glm::distance(glm::vec3(placed * glm::vec4(foot, 1)), foot), 0.01f);
+        EXPECT_NEAR(placed[1].x, 0, 0.01f) << "it rocks along its length";
+        steepest = std::max(steepest, std::abs(placed[1].z));
+    }
+    EXPECT_NEAR(steepest, std::sin(glm::radians(10.f)), 0.02f);
+}
+
 Obstacle Cover(Tests::Player& player, float height) {
     const LevelBlock block{LevelBlock::Kind::Wall, {0, 0, 0}, {4, height, 1}};
     return {.Block = block, .Top = height, .Bone = &player.Make("{}")};
