@@ -176,11 +176,10 @@ void PlaceName(Bar& bar, Boxes& taken, const Boxes& covers) {
 /// Each is above its bar, in the place of the name, or close to there: it moves no bar, and lies over none.
 void PlaceNumbers(const Bars& bars, const Boxes& covers) {
     constexpr glm::vec2 most(140, 80);
-    Neighbours around{covers, {}};
+    Neighbours around{covers};
     for (const Bar& bar : bars) {
         if (bar.Owner->Room > 0 && !bar.Owner->Target->IsBare()) around.Taken.push_back(bar.Box);
         if (bar.Owner->Target->NumberSize().x == 0) around.Taken.push_back(bar.Name);
-        around.Unwanted.push_back(FaceOf(bar.Owner->Body));
     }
     for (const Bar& bar : bars) {
         CanvasElement& element = *bar.Owner;

@@ -13,11 +13,11 @@ namespace {
 
 /// Higher up a sign would sooner be another's than beside its place.
 float CostOf(glm::vec2 way, glm::vec2 before, const Ui::Box& home, const Boxes& unwanted) {
-    constexpr float most = 30, each = 20;
+    constexpr float most = 30, each = 20, up = 2.5f;
     const Ui::Box box = home.Moved(way);
     const auto met =
         std::ranges::count_if(unwanted, [&](const Ui::Box& other) { return !other.Within(box).IsEmpty(); });
-    return std::abs(way.x) + 2 * std::abs(way.y) + std::min(glm::distance(way, before), most) +
+    return std::abs(way.x) + up * std::abs(way.y) + std::min(glm::distance(way, before), most) +
            each * static_cast<float>(met);
 }
 
@@ -61,7 +61,7 @@ bool FindPlace(Stand& stand, const Ui::Box& home, const Neighbours& around, cons
     for (const float x : FindWays(Ui::X, home, now.x, near, reach))
         for (const float y : heights) {
             const glm::vec2 way(x, y);
-            if (std::abs(x) + 2 * std::abs(y) >= least) continue;
+            if (std::abs(x) + std::abs(y) >= least) continue;
             const float its = CostOf(way, now, home, around.Unwanted);
             if (its >= least || IsOver(home.Moved(way), around.Taken)) continue;
             least = its;

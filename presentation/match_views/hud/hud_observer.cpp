@@ -23,9 +23,9 @@ bool BaseEntityHudObserverComponent::KeepsApart() const {
 
 glm::vec2 BaseEntityHudObserverComponent::NumberSize() const {
     if (IsOwn() || !IsStruck()) return {};
-    constexpr float drift = 10;
+    constexpr float drift = 10, pop = 1.4f; // it grows upwards
     const Ui::Rect& number = Ui::Rect::Of(*_number);
-    return {*number.Measure(Ui::X), *number.Measure(Ui::Y) + drift};
+    return {pop * *number.Measure(Ui::X), *number.Measure(Ui::Y) + drift};
 }
 
 void BaseEntityHudObserverComponent::SetNumberPlace(glm::vec2 way) {
