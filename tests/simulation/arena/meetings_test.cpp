@@ -166,6 +166,9 @@ TEST(Meetings, EveryWeaponHitsWhoeverTouchesTheHerosFront) {
         match.Put(match.SecondEnemy, {-24, 1, -9});
         for (float angle : {0.0f, 40.0f, -40.0f})
             EXPECT_TRUE(hits(match.Victim, {-18, 1, 10.5f}, 0.71f, angle)) << hero << ", " << angle;
+        for (float angle : {24.0f, -24.0f}) // only a marksman must look straight at who is near
+            EXPECT_EQ(hits(match.Victim, {-18, 1, 10.5f}, 2, angle), hero != Packaged::Shrike)
+                << hero << ", " << angle;
         for (float angle : {0.0f, 40.0f, -40.0f})
             EXPECT_TRUE(hits(match.Chest, {-18, 0, 10.5f}, 0.81f, angle)) << hero << ", " << angle;
         match.Roll(match.SecondEnemy);
