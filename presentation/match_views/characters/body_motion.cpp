@@ -133,9 +133,9 @@ void BodyMotion::Follow(const State& state, const SceneObject& body, float delta
     const bool wasChanging = std::exchange(_isChanging, glm::length(change) > 0.3f);
     _unsteady = Math::Approach(_unsteady, 0.f, 5, deltaTime);
     if (_isChanging && !wasChanging) {
-        _balance.Gather(2.5f);
-        _vigour.Squeeze(4);
-        _vigour.Throw(2.5f * glm::normalize(change));
+        _balance.Gather(3.2f);
+        _vigour.Squeeze(10);
+        _vigour.Throw(4.f * glm::normalize(change));
         _unsteady = 1;
     }
     _dashing = Math::Approach(_dashing, state.IsDashing ? 1.f : 0.f, 10, deltaTime);

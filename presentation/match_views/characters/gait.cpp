@@ -19,7 +19,7 @@ constexpr float ChestSway = 7; // degrees with it
 
 /// Who goes slowly takes his time for it, or he would patter.
 float Gait::StepAt(float share) const {
-    constexpr float slow = 0.7f, standing = 0.25f;
+    constexpr float slow = 0.3f, standing = 0.25f;
     return 1 + share * (Step - 1) + slow * (1 - share) * glm::smoothstep(0.f, standing, share);
 }
 

@@ -85,14 +85,14 @@ void Vigour::Apply(const CharacterRuntimeInfo& body, const Effort& effort, float
     chest.LocalRotation = Math::FromEuler({-bow * _rising, -twist * lively * effort.Step + 15 * _swing,
                                            -roll * lively * _passing + 7 * _swing}) *
                           chest.LocalRotation;
-    head.SetRotation(Math::Slerp(head.Rotation(), face, 0.6f));
+    head.SetRotation(Math::Slerp(head.Rotation(), face, 0.3f));
     head.LocalRotation = Math::FromEuler({nod * _nodding, 0, 0}) * head.LocalRotation;
     head.LocalPosition.y -= 0.04f * _nodding;
 }
 
 glm::vec3 Vigour::Shape() const {
     constexpr float most = 0.26f;
-    const float shorter = most * std::tanh((_squeeze - 0.04f * _rising - _hop - _long) / most);
+    const float shorter = most * std::tanh((_squeeze - 0.05f * _rising - _hop - _long) / most);
     return {1 + 0.6f * shorter, 1 - shorter, 1 + 0.6f * shorter};
 }
 

@@ -357,6 +357,38 @@ TEST(BodyLanguage, WhoRunsWorksWithShouldersAndFreeHandAndGoesUpAndDownWithEachS
     }
 }
 
+TEST(BodyLanguage, WhoStopsIsPressedDownAndSpringsBack) {
+    Tests::Player player;
+    for (const std::string& name : Tests::HeroNames) {
+        WaitingHero hero(name);
+        BodyMotion motion(&hero.Weapon, 0);
+        BodyMotion::State state;
+        auto heights = [&](int frames) { // the least and the greatest
+            float least = 10, most = 0;
+            for (int frame = 0; frame < frames; frame++) {
+                hero.Pose();
+                motion.Follow(state, *hero.Body().BonesRoot, FrameSeconds);
+                motion.Apply(hero.Body(), Gait(), hero.Manner, FrameSeconds);
+                glm::vec3& size = hero.Body().BonesRoot->LocalScale;
+                motion.Deform(hero.Body());
+                const float height = hero.Bone(SkeletonSlot::Head).Position().y;
+                size = glm::vec3(1);
+                least = std::min(least, height);
+                most = std::max(most, height);
+            }
+            return glm::vec2(least, most);
+        };
+        heights(60);
+        const glm::vec2 calm = heights(120);
+        state.Way = {0, 1};
+        heights(60);
+        state.Way = {0, 0};
+        const glm::vec2 stops = heights(30);
+        EXPECT_LT(stops.x, calm.x - 0.12f) << name;
+        EXPECT_GT(stops.y, 0.5f * (calm.x + calm.y) + 0.02f) << name;
+    }
+}
+
 TEST(BodyLanguage, AHardHitThrowsHimOpenWithoutMakingHimSmallAndSteadyFireDoesNot) {
     Tests::Player player;
     using enum SkeletonSlot;
