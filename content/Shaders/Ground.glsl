@@ -93,7 +93,7 @@ vec3 Quiet(vec3 albedo) {
 void main() {
     vec3 world = WorldPosition(), n = WorldNormal();
 #ifndef WATER
-    world = InWind(world);
+    world = InWind(world, world.xz);
 #endif
 #ifdef MIRRORED
     world.y = 2.0 * WaterHeight - world.y; // lit as it stands there

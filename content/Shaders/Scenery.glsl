@@ -24,7 +24,12 @@ BETWEEN float beforeFoot; // how much deeper in the picture this point is than i
 
 #ifdef VERTEX
 void main() {
-    vec3 world = InWind(WorldPosition()), n = WorldNormal();
+    vec3 world = WorldPosition(), n = WorldNormal(), foot = InWorld(vec4(texturePlace.x, 0.0, texturePlace.y, 1.0));
+#ifdef WHOLE
+    world = InWind(world, world.xz); // flags on a line each for itself
+#else
+    world = InWind(world, foot.xz);
+#endif
     float lamp = smoothstep(0.8, 0.95, traits.y);
     vec3 albedo = color.rgb * mix(_Color.rgb, vec3(1.0), lamp); // lamps and lit windows keep their colour
 #ifdef WHOLE
@@ -45,7 +50,6 @@ void main() {
     float through = 1.0 - 0.7 * lamp * clamp(2.0 - 0.02 * distance(world, Eye), 0.0, 1.0); // and shine through air, but clouds and hills don't
     shown = mix(albedo * mix(light, vec3(1.0), traits.y) + added, FogColor.rgb, 1.0 - (1.0 - HazeAt(world) * through) * (1.0 - air * through));
     Show(world);
-    vec3 foot = InWorld(vec4(texturePlace.x, 0.0, texturePlace.y, 1.0));
 #ifdef WHOLE
     vec2 toHero = LocalCharacterPos.xz - Eye.xz, way = foot.xz - Eye.xz;
     float aside = min(Aside(way, toHero), Aside(way, toHero + ToCloseEnemy.xz));

@@ -123,9 +123,10 @@ float BelowWater(vec3 world) { return WaterHeight - world.y; }
 vec3 WorldPosition() { return InWorld(vec4(position, 1.0)); }
 void Show(vec3 world) { gl_Position = WorldToClip * vec4(world, 1.0); }
 #endif
-// What grows or hangs there sways, to half a metre where its alpha is least. The wind runs over the level in waves.
-vec3 InWind(vec3 world) {
-    float along = 0.5 * world.x + 0.35 * world.z, wave = sin(along - 2.4 * Time), gust = sin(2.3 * along - 4.1 * Time);
+// What grows or hangs sways, to half a metre where its alpha is least. The wind runs over the level in waves; what is to keep
+// its shape tells one place for all of it.
+vec3 InWind(vec3 world, vec2 place) {
+    float along = dot(place, vec2(0.5, 0.35)), wave = sin(along - 2.4 * Time), gust = sin(2.3 * along - 4.1 * Time);
     float far = 0.5 * (1.0 - color.a) * step(0.002, color.a), aside = wave + 0.5 * gust;
     return world + far * vec3(aside, 0.3 * aside * aside, 0.6 * gust);
 }
