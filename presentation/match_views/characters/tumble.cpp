@@ -58,7 +58,10 @@ class TumbleView final : public MatchView {
         const bool wasMissed = Facade().IsBack();
         if (!Object().IsActive() || _isGone) return;
         SceneObject& hips = *_body->RuntimeInfo()->MainBone;
-        if (_hp.Last<"Hp">() > 0) return FeelFloor(hips.Position(), wasMissed);
+        if (_hp.Last<"Hp">() > 0) {
+            ShowDizzy();
+            return FeelFloor(hips.Position(), wasMissed);
+        }
         if (_seconds == 0) {
             _dizzy->Stop(WithChildren::Yes, StopBehavior::StopEmittingAndClear);
             _start = hips.Position();
@@ -109,19 +112,21 @@ class TumbleView final : public MatchView {
 
     /// Of who lives.
     void FeelFloor(const glm::vec3& place, bool wasMissed) {
-        constexpr float hard = 2, near = 0.6f, above = 0.65f; // metres a second, and metres
+        constexpr float hard = 2, near = 0.6f; // metres a second, and metres
         const float seconds = FrameTime();
         if (seconds <= 0) return;
         const glm::vec3 moved = place - _place.value_or(place);
         _place = place;
         _fall = wasMissed || glm::length(moved) > FarthestStep ? 0 : std::max(_fall, -moved.y / seconds);
         const auto floor = _level ? _level->FloorBelow(place + near * Math::Up) : std::nullopt;
-        const bool lies = floor && place.y - *floor < near;
-        if (lies && std::exchange(_fall, 0.f) > hard) RaiseDust(place);
+        if (floor && place.y - *floor < near && std::exchange(_fall, 0.f) > hard) RaiseDust(place);
+    }
+
+    void ShowDizzy() {
+        constexpr float above = 0.65f; // metres
         _dizzy->Object().SetPosition(Bone(SkeletonSlot::Head).Position() + above * Math::Up);
-        const bool isDizzy = lies && !_invisible.Last<"InvisibleEnabled">();
-        if (!isDizzy) _dizzy->Stop();
-        if (!isDizzy || _dizzy->IsEmitting()) return;
+        if (_invisible.Last<"InvisibleEnabled">()) return _dizzy->Stop();
+        if (_dizzy->IsEmitting()) return;
         _dizzy->Play();
         for (int star = 0; star < 4; star++) // all of them at once
             _dizzy->Advance(0.25f);
@@ -284,7 +289,7 @@ class TumbleView final : public MatchView {
     }
 
     Ref<ParticleSystem> _dust, _burst, _stars;
-    Ref<ParticleSystem> _dizzy; ///< around the head of who lies there stunned
+    Ref<ParticleSystem> _dizzy; ///< around the head of who is stunned
     Ref<AudioComponent> _pop;
     Color _allyColor, _enemyColor; ///< of the stars
     FIELDS(TumbleView, _dust, _burst, _stars, _dizzy, _pop, _allyColor, _enemyColor);
