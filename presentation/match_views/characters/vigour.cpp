@@ -45,7 +45,9 @@ void Vigour::Follow(const SceneObject& stand, const Effort& effort, float deltaT
     // He is highest with his legs apart, and lowest on one of them. His head comes after.
     const float apart = std::atanh(glm::clamp(effort.Step, -0.95f, 0.95f)),
                 working = std::min(2.5f * glm::length(effort.Run), 1.f) * effort.OnFeet;
-    _rising = effort.Manner.Bounce * working * std::min(apart * apart - 1, 1.f);
+    // Sideways he gallops.
+    _rising = effort.Manner.Bounce * (1 + 0.6f * std::abs(effort.Run.x)) * working *
+              std::min(apart * apart - 1, 1.f);
     _nodding = Math::Approach(_nodding, -_rising, 25, deltaTime);
 }
 
