@@ -221,7 +221,7 @@ void Blows::StandOpen(const CharacterRuntimeInfo& body, float side, float share)
         share * (glm::mix(0.2f, 0.12f, _nears) * away + 0.06f * aside + 2.f * hop);
     for (BonePose& foot : legs.Feet)
         foot.Place += share * hop;
-    legs.Feet[side > 0 ? 0 : 1].Place += share * (0.3f * Math::Up - 0.45f * aside - 0.15f * away);
+    legs.Feet[side > 0 ? 0 : 1].Place += share * (0.5f * Math::Up - 0.45f * aside - 0.15f * away);
     legs.Stand();
 }
 

@@ -24,12 +24,19 @@ float Jolt::Hit(const glm::vec3& way, float share) {
         _side = -_side;
     _since = 0;
     const float power = std::sqrt(share);
-    _tilting += 30 * _side * power;
+    _tilting += _side * (24 * power + 40 * share);
     return power;
 }
 
 float Jolt::Side(const CharacterRuntimeInfo& body) const {
     return std::copysign(_side, _side * glm::dot(body.BonesRoot->Rotation() * Math::Right, RightInPicture()));
+}
+
+/// Who is farther away, and so smaller in the picture, is thrown further.
+static float Farness(const glm::vec3& place) {
+    constexpr float usual = 14, least = 0.7f, most = 1.35f; // metres, and shares
+    const Camera* eye = Camera::Main();
+    return eye ? glm::clamp(glm::distance(eye->Object().Position(), place) / usual, least, most) : 1;
 }
 
 void Jolt::Apply(const CharacterRuntimeInfo& body, float share, float deltaTime) {
@@ -46,6 +53,7 @@ void Jolt::Apply(const CharacterRuntimeInfo& body, float share, float deltaTime)
     glm::vec3 aside = glm::inverse(stand) * RightInPicture();
     aside.y = 0;
     const glm::vec3 axis = glm::normalize(glm::cross(Math::Up, aside));
+    share *= Farness(body.BonesRoot->Position());
     const float tilt = share * most * std::tanh(_tilt / most), head = share * most * std::tanh(_head / most);
     auto turn = [&](SkeletonSlot slot, float angle) {
         SceneObject& bone = *body.TryGetTransform(slot);
