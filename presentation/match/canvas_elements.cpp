@@ -173,26 +173,34 @@ void PlaceName(Bar& bar, Boxes& taken, const Boxes& covers) {
     taken.push_back(name);
 }
 
-/// Each is above its bar, in the place of the name, or close to there: it moves no bar, and lies over none.
-void PlaceNumbers(const Bars& bars, const Boxes& covers) {
+/// Numbers and taunts are above their bar, in the place of the name, or close to there. They move no bar, and
+/// lie over none.
+void PlaceExtras(const Bars& bars, const Boxes& covers) {
     constexpr glm::vec2 most(140, 80);
     Neighbours around{covers};
     for (const Bar& bar : bars) {
         if (bar.Owner->Room > 0 && !bar.Owner->Target->IsBare()) around.Taken.push_back(bar.Box);
-        if (bar.Owner->Target->NumberSize().x == 0) around.Taken.push_back(bar.Name);
+        if (std::ranges::none_of(bar.Owner->Target->Extras(), &CanvasExtra::ReplacesName))
+            around.Taken.push_back(bar.Name);
     }
     for (const Bar& bar : bars) {
-        CanvasElement& element = *bar.Owner;
-        const glm::vec2 size = element.Target->NumberSize();
-        if (size.x == 0 || !element.State) {
-            element.Number = {};
-            continue;
+        std::vector<ExtraPlace> places;
+        const glm::vec2 middle = MiddleOf(*bar.Owner);
+        float top = bar.Box.Max.y;
+        for (const CanvasExtra& extra : bar.Owner->Target->Extras()) {
+            const Ui::Box home = Ui::Box::Around({middle.x, top + extra.Size.y / 2}, extra.Size);
+            const auto before = std::ranges::find(bar.Owner->Extras, extra.Part, &ExtraPlace::Part);
+            const bool isNew = before == bar.Owner->Extras.end();
+            ExtraPlace& place = places.emplace_back(isNew ? ExtraPlace{extra.Part} : *before);
+            FindPlace(place.Stand, home, around, {-most, most});
+            around.Taken.push_back(home.Moved(place.Stand.Way));
+            const glm::vec2 goal = place.Stand.Way + glm::vec2(0, home.Min.y - middle.y);
+            if (isNew) place.Shift = goal;
+            Follow(place.Shift, goal);
+            extra.Part->SetAnchoredPosition(place.Shift);
+            if (place.Stand.Way == glm::vec2(0)) top = home.Max.y;
         }
-        const glm::vec2 middle = MiddleOf(element);
-        const Ui::Box home = Ui::Box::Around({middle.x, bar.Box.Max.y + size.y / 2}, size);
-        FindPlace(element.Number, home, around, {-most, most});
-        around.Taken.push_back(home.Moved(element.Number.Way));
-        element.State->SetNumberPlace(around.Taken.back().Center() - middle);
+        bar.Owner->Extras = std::move(places);
     }
 }
 
@@ -273,7 +281,7 @@ void KeepBarsApart(const CanvasElements& elements, const Boxes& ceilings, const 
         covered.push_back(bar.Owner->Body);
         target.ElementRect().Object().SetAsFirstSibling(); // behind those that matter more
     }
-    PlaceNumbers(bars, covers);
+    PlaceExtras(bars, covers);
     TellWhoIsOverAnother(bars);
     Append(taken, covered);
     Append(taken, BodiesWithoutBars(elements));

@@ -8,10 +8,21 @@
 
 #include "presentation/match/free_place.h"
 
+namespace Engine::Ui {
+class Rect;
+}
+
 namespace Quarvel {
 
 class ICanvasTargetObject;
 class ICanvasStateObject;
+
+/// Of what a bar shows for a moment.
+struct ExtraPlace {
+    Engine::Ui::Rect* Part;
+    Quarvel::Stand Stand;
+    glm::vec2 Shift{0}; ///< from the middle of the bar
+};
 
 struct CanvasElement {
     ICanvasTargetObject* Target; ///< null once it is unbound
@@ -23,12 +34,12 @@ struct CanvasElement {
     glm::vec2 Origin{0};   ///< of its place, on the canvas
     glm::vec2 Shift{0};    ///< off what it keeps apart from
     Quarvel::Stand Stand;  ///< where that leads a bar or the mark of a place
-    Quarvel::Stand Number; ///< the same for what a bar shows for a moment
     glm::vec2 Detour{0};   ///< of a marker, around what would cover it
     glm::vec2 Behind{0};   ///< how far a marker still has to glide
     float Room = 1;        ///< from 0 for who has had none for a while
     float Distance = 0;    ///< from what the camera follows, in metres
     Engine::Ui::Box Body;  ///< of its owner, on the canvas
+    std::vector<ExtraPlace> Extras;
     bool IsCrowded = false;
     bool IsOverOther = false;    ///< a bar over the body of another
     float OffOtherFor = 0;       ///< seconds

@@ -41,6 +41,13 @@ struct ScreenPositionInfo {
 ScreenPositionInfo PlaceOnScreen(glm::vec2 viewport, bool isBehindCamera, glm::vec2 offset,
                                  glm::vec2 elementSize, glm::vec2 screenSize, DisplayOptions options);
 
+/// A number, or a taunt: the canvas finds it a place. Its pivot is in the middle of its lower edge.
+struct CanvasExtra {
+    Engine::Ui::Rect* Part;
+    glm::vec2 Size; ///< with the room for its motion
+    bool ReplacesName = false;
+};
+
 class ICanvasTargetObject {
 public:
     virtual ~ICanvasTargetObject() = default;
@@ -59,8 +66,8 @@ public:
     /// Whether it shows a name above that, or will in a moment.
     virtual bool IsNamed() const { return false; }
     virtual glm::vec2 NameSize() const { return {}; }
-    /// Of a number that it shows near itself for a moment; 0 while there is none.
-    virtual glm::vec2 NumberSize() const { return {}; }
+    /// What it shows near itself for a moment.
+    virtual std::vector<CanvasExtra> Extras() const { return {}; }
     /// How far what it shows sticks out at its left.
     virtual float Overhang() const { return 0; }
     /// A mark of a place stays on the line above it. It rises, or fades, where it would lie over heroes.
@@ -101,8 +108,6 @@ public:
     virtual void SetOverOther(bool /*isOverOther*/) {}
     /// Whether there is no room for a name above it.
     virtual void SetLow(bool /*isLow*/) {}
-    /// The middle of its number, from its own.
-    virtual void SetNumberPlace(glm::vec2 /*way*/) {}
     /// How many others that keep apart are close to it on the screen, or to one that is.
     virtual void SetCrowded(int /*others*/) {}
 };

@@ -510,8 +510,7 @@ TEST(HudPanels, WhoTauntsFromAfarIsReadAlsoWhileHeIsHit) {
     match.Hurt(match.HeroOf(Enemy), Me, 450);
     player.Wait(0.3);
     player.Picture("hud_taunt_hit");
-    const float height = 0.8f * *Ui::Rect::Of(player.Find("World/Number")).Measure(Ui::Y); // of digits
-    EXPECT_GT(player.BoxOf("World/Bubble").Min.y, player.BoxOf("World/Number").Max.y + height);
+    EXPECT_GT(player.BoxOf("World/Bubble").Min.y, player.BoxOf("World/Number").Max.y);
 }
 
 TEST(HudPanels, TheBarOfAChestHangsAboveItHoweverItLies) {

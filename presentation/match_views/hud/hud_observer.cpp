@@ -21,16 +21,21 @@ bool BaseEntityHudObserverComponent::KeepsApart() const {
            (!_alphaGroup || _alphaGroup->Alpha > 0);
 }
 
-glm::vec2 BaseEntityHudObserverComponent::NumberSize() const {
-    if (IsOwn() || !IsStruck()) return {};
-    constexpr float drift = 10, pop = 1.4f; // it grows upwards
-    const Ui::Rect& number = Ui::Rect::Of(*_number);
-    return {pop * *number.Measure(Ui::X), *number.Measure(Ui::Y) + drift};
-}
-
-void BaseEntityHudObserverComponent::SetNumberPlace(glm::vec2 way) {
-    Ui::Rect& number = Ui::Rect::Of(*_number);
-    number.SetAnchoredPosition(way - glm::vec2(0, NumberSize().y / 2));
+std::vector<CanvasExtra> BaseEntityHudObserverComponent::Extras() const {
+    std::vector<CanvasExtra> extras;
+    if (IsOwn()) return extras;
+    if (IsStruck()) {
+        constexpr float drift = 10, pop = 1.4f; // it grows upwards
+        Ui::Rect& number = Ui::Rect::Of(*_number);
+        const glm::vec2 size(*number.Measure(Ui::X), *number.Measure(Ui::Y));
+        extras.push_back({&number, pop * size + glm::vec2(0, drift), true});
+    }
+    if (_taunt && _taunt->IsActive()) {
+        constexpr float tip = 6; // below it
+        Ui::Rect& taunt = *Ui::Rect::Of(*_taunt).Parent();
+        extras.push_back({&taunt, taunt.Size() * taunt.Object().LocalScale.x + glm::vec2(0, tip)});
+    }
+    return extras;
 }
 
 bool BaseEntityHudObserverComponent::IsActive() const {

@@ -34,8 +34,7 @@ public:
     float Headroom() const override { return IsCalled() && !IsOwn() ? _headroom : 0; }
     bool IsNamed() const override { return _isNameWanted; }
     glm::vec2 NameSize() const override { return _name ? Engine::Ui::Rect::Of(*_name).Size() : glm::vec2(0); }
-    glm::vec2 NumberSize() const override;
-    void SetNumberPlace(glm::vec2 way) override;
+    std::vector<CanvasExtra> Extras() const override;
     float Overhang() const override {
         return _sign && _sign->IsActiveSelf() ? -Engine::Ui::Rect::Of(*_sign).OffsetMin().x : 0;
     }
@@ -96,6 +95,7 @@ private:
     float _headroom = 0;    ///< of the call
     Engine::Ref<Engine::SceneObject> _name;
     Engine::Ref<Engine::SceneObject> _number; ///< what may show in place of the name, or near it
+    Engine::Ref<Engine::SceneObject> _taunt;  ///< what may show above that
     Engine::Ref<Engine::SceneObject> _sign;   ///< what may show at the left end of a bar
     Engine::Ref<Engine::SceneObject> _call;   ///< what must show in place of the name
     bool _yields = false;
@@ -107,7 +107,7 @@ private:
     double _namedFrom = 0, _aloneFrom = 0;
     FIELDS(BaseEntityHudObserverComponent, _canvasPositionOffset, _worldOffset, _isInSafeArea, _alphaGroup,
            _apart, _displayOptions, _minDistance, _maxDistance, _inViewFrom, _farDistance, _headroom, _name,
-           _number, _sign, _call, _yields, _visibilityCurve, _rotationRoot, _stateComponent,
+           _number, _taunt, _sign, _call, _yields, _visibilityCurve, _rotationRoot, _stateComponent,
            _stateOutOfViewComponent);
 };
 

@@ -322,9 +322,8 @@ TEST(Bars, NumbersLieOverNobodysSigns) {
     struct StruckFoe : CloseFoe {
         using CloseFoe::CloseFoe;
         float Headroom() const override { return 26; } // the word over who is stunned
-        glm::vec2 NumberSize() const override { return {50, 36}; }
-        void SetNumberPlace(glm::vec2 way) override { Number = way; }
-        glm::vec2 Number{0};
+        std::vector<CanvasExtra> Extras() const override { return {{&Number, {50, 36}, true}}; }
+        Ui::Rect& Number = Ui::Rect::Of(Object->AddChild("Number"));
     };
     for (const float apart : {0.1f, 0.8f, 1.5f}) {
         Player player;
@@ -343,8 +342,9 @@ TEST(Bars, NumbersLieOverNobodysSigns) {
             const glm::vec2 middle = foe->ElementRect().AnchoredPosition();
             const Ui::Box bar = Ui::Box::Around(middle, foe->ElementRect().Size());
             signs.push_back({bar.Min, bar.Max + glm::vec2(0, foe->Headroom())});
-            signs.push_back(Ui::Box::Around(middle + foe->Number, foe->NumberSize()).Grown(-1));
-            EXPECT_LT(glm::length(foe->Number), 100) << "it is his";
+            const glm::vec2 number = foe->Number.AnchoredPosition() + glm::vec2(0, 18);
+            signs.push_back(Ui::Box::Around(middle + number, {48, 34}));
+            EXPECT_LT(glm::length(number), 100) << "it is his";
         }
         for (std::size_t a = 0; a < signs.size(); a++)
             for (std::size_t b = 0; b < a; b++)
