@@ -121,7 +121,7 @@ bool IsBeforeOwn(const Bar& bar, const Bar& own) {
 /// The ways that it may go from its place over a head. Further away it would seem to be another's: only that
 /// of a foe who is close goes wherever there is room, since the player must know of him. Below what covers
 /// the top of the picture it may go beside the head, down to the middle of its hero.
-Ui::Box ReachOf(const Bar& bar, const Boxes& covers) {
+Ui::Box ReachOf(const Bar& bar, const Boxes& ceilings) {
     constexpr float up = 20, down = 6, most = 30;
     constexpr glm::vec2 edge(10, 20); // below it is what points to who is out of the picture
     const Ui::Box &home = bar.Box, &body = bar.Owner->Body;
@@ -131,16 +131,15 @@ Ui::Box ReachOf(const Bar& bar, const Boxes& covers) {
         return {least, {top.x, bar.Owner->IsAtFoot ? least.y : top.y}};
     }
     if (body.IsEmpty()) return {{0, -most}, {0, most}};
-    if (!IsOver(home, covers)) return {{0, -down}, {0, up}};
+    if (!IsOver(home, ceilings)) return {{0, -down}, {0, up}};
     const float aside = (body.Size().x + home.Size().x) / 2 + 2;
     return {{-aside, -std::max(body.Size().y / 2, most)}, {aside, up}};
 }
 
 /// Where it has no room it steps back. One that wasn't seen appears in its place; the others glide there.
-void PlaceBar(const Bar& bar, const Bar& own, Neighbours around, const Boxes& covers) {
+void PlaceBar(const Bar& bar, const Bar& own, Neighbours around, const Boxes& ceilings) {
     CanvasElement& element = *bar.Owner;
     constexpr float overHead = 6; // further down it would hide his own face
-    Append(around.Taken, covers);
     if (!element.Body.IsEmpty())
         around.Taken.push_back({element.Body.Min, {element.Body.Max.x, bar.Box.Min.y - overHead}});
     const bool isNew = std::exchange(element.IsNew, false), isAtFoot = IsBeforeOwn(bar, own),
@@ -148,7 +147,7 @@ void PlaceBar(const Bar& bar, const Bar& own, Neighbours around, const Boxes& co
     if (isNew || element.IsBack || isAtFoot != wasAtFoot) element.Stand = {};
     if (isAtFoot) // below the player's own it would seem to be his
         around.Taken.push_back({{own.Box.Min.x, -std::numeric_limits<float>::max()}, own.Box.Max});
-    const bool hasRoom = FindPlace(element.Stand, bar.Box, around, ReachOf(bar, covers));
+    const bool hasRoom = FindPlace(element.Stand, bar.Box, around, ReachOf(bar, ceilings));
     if (isNew || (hasRoom && element.Target->IsCloseFoe())) element.Room = hasRoom;
     if (isNew || element.IsBack) element.Shift = element.Stand.Way;
     TellWhetherItHasRoom(element, hasRoom);
@@ -261,9 +260,11 @@ void KeepBarsApart(const CanvasElements& elements, const Boxes& ceilings, const 
     Bars bars = FindBars(elements);
     TellWhoIsCrowded(bars);
     SortByWeight(bars);
-    Boxes covers = keys;
+    Boxes above;
     for (const Ui::Box& ceiling : ceilings) // nothing stands between it and the edge
-        covers.push_back({ceiling.Min, {ceiling.Max.x, std::numeric_limits<float>::max()}});
+        above.push_back({ceiling.Min, {ceiling.Max.x, std::numeric_limits<float>::max()}});
+    Boxes covers = keys;
+    Append(covers, above);
     Boxes taken;
     Boxes covered; // bodies that bars of others may lie over, but not those of things
     for (Bar& bar : bars) {
@@ -271,7 +272,9 @@ void KeepBarsApart(const CanvasElements& elements, const Boxes& ceilings, const 
         if (target.BodyHeight() == 0) Append(taken, std::exchange(covered, {}));
         bar.Box = RoomOf(bar);
         if (!target.IsOwn()) {
-            PlaceBar(bar, bars.front(), {taken, BodiesAfter(bars, bar)}, covers);
+            Neighbours around{taken, BodiesAfter(bars, bar)};
+            Append(around.Taken, covers);
+            PlaceBar(bar, bars.front(), std::move(around), above);
             bar.Box = bar.Box.Moved(bar.Owner->Stand.Way);
             PlaceName(bar, taken, covers);
         }

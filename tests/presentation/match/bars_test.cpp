@@ -368,6 +368,7 @@ TEST(Bars, ABarBelowAKeyStepsBack) {
     };
     const glm::vec3 below(6.8f, -4.6f, 10);
     EXPECT_TRUE(isBackAt(below));
+    EXPECT_TRUE(isBackAt({6, -4.6f, 10})) << "below its edge";
     EXPECT_FALSE(isBackAt({3, -4.6f, 10}));
     EXPECT_FALSE(isBackAt({6.8f, -1, 10}));
     key.SetActive(false);
