@@ -11,7 +11,7 @@
 uniform vec4 _Color, _TeamColor, _FresnelColor, _Lamplight, Calm;
 uniform vec4 _Lamps; // the way to those of an evening, and 1; nothing by day
 uniform vec4 Feathers, Cloth, Leather, Vinyl, Metal, Glass;
-uniform float _FresnelPower, _Calm, _Pale, _Flash, PlainFromAfar, Opacity, Foot;
+uniform float _FresnelPower, _Calm, _Pale, _Receding, _Flash, PlainFromAfar, Opacity, Foot;
 BETWEEN vec3 world, worldNormal, albedo, fromEye;
 BETWEEN float inWater;     // metres below its surface
 BETWEEN vec4 finish;       // unlit, fog, and where in its relief
@@ -28,6 +28,7 @@ flat BETWEEN float evening; // how much its lamps and sky are seen on heroes
 flat BETWEEN float lamplit; // whether they stand beside such a lamp
 BETWEEN float towardsLamp; // metres from the middle of the body
 flat BETWEEN float paler;  // how much light bleaches it, as on heroes at some distance
+BETWEEN float receding; // how much it yields to a hero before it
 flat BETWEEN float matt;   // how much it is cloth or fur in a match
 flat BETWEEN float near;   // how much it is shown as a figure to look at, and not as one of many in a match
 
@@ -40,6 +41,7 @@ void main() {
     float away = length(fromEye), small = away / length(vec3(WorldToClip[0].y, WorldToClip[1].y, WorldToClip[2].y));
     near = clamp(4.6 - small, 0.0, 1.0);
     inMatch = matt = 0.0;
+    receding = _Receding * mix(1.0, 0.75, smoothstep(0.9, 1.7, world.y - Foot)); // one looks at faces
     glow = vec4(_FresnelColor.rgb, _Color.a * Opacity * Opacity);
     albedo = InTeam(_TeamColor);
     plain = 0.0;
@@ -58,8 +60,8 @@ void main() {
 
 #if defined(_TOON_ON) && defined(BONES)
     // In a match feet are darker than faces, so that one looks at these.
-    vec3 atFeet = mix(vec3(0.92, 0.89, 0.96), vec3(1.0), 0.8 * near);
-    albedo *= mix(atFeet, vec3(1.05, 1.04, 1.04), smoothstep(-0.2, 1.6, world.y - Foot));
+    vec3 atFeet = mix(vec3(0.74, 0.68, 0.84), vec3(1.0), 0.9 * near);
+    albedo *= mix(atFeet, vec3(1.06, 1.05, 1.04), smoothstep(-0.2, 1.5, world.y - Foot));
 #endif
     float unlit = mix(traits.y * traits.y, traits.y, clamp(0.13 * small - 0.5, 0.0, 1.0));
 #ifdef _TOON_ON
@@ -223,6 +225,7 @@ void main() {
     // What lasts isn't added, which would bleach it, and is only at the edges, so that one sees what it is made of.
     shown = mix(shown, glow.rgb, Ramp(polish.w * (0.08 + Ramp(3.0 * edge - 1.7))));
 #ifdef _TOON_ON
+    shown *= mix(vec3(1.0), mix(vec3(0.64, 0.62, 0.86), vec3(0.83, 0.6, 0.62), warmth), receding); // as if in shade
     shown = mix(shown, vec3(0.02, 0.12, 0.16) + vec3(0.25, 0.55, 0.6) * shown, step(0.0, inWater) * Ramp(0.6 + 1.1 * inWater));
     if (inWater > 0.0) {
         vec2 above = (world + fromEye * inWater / fromEye.y).xz; // where one looks through the surface

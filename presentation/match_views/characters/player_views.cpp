@@ -102,7 +102,10 @@ class CharacterTeamViewComponent final : public MatchView {
             _ring->Materials.resize(1); // walls hide it
         }
         _ring->Overrides.SetColor("_TeamColor", materials.at(0)->GetColor("_TeamColor"));
-        Join(UpdateGroup::LateOtherLogic, [this] { PlaceRing(); });
+        Join(UpdateGroup::LateOtherLogic, [this] {
+            PlaceRing();
+            if (!IsLocal()) Recede();
+        });
     }
 
     /// Below him, however he is turned. It fades with him.
@@ -121,18 +124,46 @@ class CharacterTeamViewComponent final : public MatchView {
         _ring->Object().SetRotation(Math::Identity);
     }
 
-    /// Rings that lie across each other would be a tangle. Nobody learns from this where a veiled hero is.
-    float ShareOfRing() const {
-        constexpr float apart = 1.9f, least = 0.25f; // metres; a share
-        float nearest = apart;
+    /// Nobody learns from this where a veiled hero is.
+    std::vector<glm::vec3> OthersPlaces() const {
+        std::vector<glm::vec3> places;
         for (int player : Facade().Helper.PlayerIds()) {
             const BaseEntityView* body = Facade().BodyOf(player);
             if (!body || &body->Object() == &Object() || !body->Object().IsActive()) continue;
             const auto* other = body->Object().Find<BehindLocalHeroView>();
-            if (other && !other->IsVeiled())
-                nearest = std::min(nearest, glm::distance(body->Object().Position(), Object().Position()));
+            if (other && !other->IsVeiled()) places.push_back(body->Object().Position());
         }
+        return places;
+    }
+
+    /// Rings that lie across each other would be a tangle.
+    float ShareOfRing() const {
+        constexpr float apart = 1.9f, least = 0.25f; // metres; a share
+        float nearest = apart;
+        for (const glm::vec3& place : OthersPlaces())
+            nearest = std::min(nearest, glm::distance(place, Object().Position()));
         return std::lerp(least, 1.f, nearest / apart);
+    }
+
+    /// Whoever has another before him in the picture is in shade, or the two would fuse.
+    void Recede() {
+        const Camera* camera = Camera::Main();
+        if (!camera) return;
+        const glm::vec3 eye = camera->Object().Position(), look = Object().Position() - eye;
+        const float away = glm::length(look);
+        float share = 0;
+        for (const glm::vec3& place : OthersPlaces()) {
+            const float depth = glm::dot(place - eye, look) / away;
+            if (depth < 1) continue;
+            const glm::vec3 beside = away / depth * (place - eye) - look;
+            const float apart = glm::length(beside * glm::vec3(1, 0.5f, 1)); // he is higher than wide
+            share = std::max(share, (1 - glm::smoothstep(0.5f, 1.1f, apart)) *
+                                        glm::smoothstep(0.1f, 0.7f, away - depth));
+        }
+        const CharacterRuntimeInfo* info = Ref(Object().Find<BaseBodyView>())->RuntimeInfo();
+        for (const auto* renderers : {&info->MainRenderers(), &info->OtherRenderers()}) // with his weapon
+            for (const auto& renderer : *renderers)
+                renderer->Overrides.SetFloat("_Receding", share);
     }
 
     Renderer::MaterialList _ownMaterials, _allyMaterials, _enemyMaterials;
