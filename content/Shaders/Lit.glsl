@@ -225,7 +225,7 @@ void main() {
     // What lasts isn't added, which would bleach it, and is only at the edges, so that one sees what it is made of.
     shown = mix(shown, glow.rgb, Ramp(polish.w * (0.08 + Ramp(3.0 * edge - 1.7))));
 #ifdef _TOON_ON
-    shown *= mix(vec3(1.0), mix(vec3(0.64, 0.62, 0.86), vec3(0.83, 0.6, 0.62), warmth), receding); // as if in shade
+    shown *= mix(vec3(1.0), mix(vec3(0.64, 0.62, 0.86), vec3(0.74, 0.58, 0.62), warmth), receding); // as if in shade
     shown = mix(shown, vec3(0.02, 0.12, 0.16) + vec3(0.25, 0.55, 0.6) * shown, step(0.0, inWater) * Ramp(0.6 + 1.1 * inWater));
     if (inWater > 0.0) {
         vec2 above = (world + fromEye * inWater / fromEye.y).xz; // where one looks through the surface

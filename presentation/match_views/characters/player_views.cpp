@@ -155,8 +155,10 @@ class CharacterTeamViewComponent final : public MatchView {
         for (const glm::vec3& place : OthersPlaces()) {
             const float depth = glm::dot(place - eye, look) / away;
             if (depth < 1) continue;
-            const glm::vec3 beside = away / depth * (place - eye) - look;
-            const float apart = glm::length(beside * glm::vec3(1, 0.5f, 1)); // he is higher than wide
+            const glm::vec3 aside =
+                glm::inverse(camera->Object().Rotation()) * (away / depth * (place - eye) - look);
+            const float apart =
+                glm::length(glm::vec2(aside.x, 0.45f * aside.y)); // heroes are higher than wide
             share = std::max(share, (1 - glm::smoothstep(0.5f, 1.1f, apart)) *
                                         glm::smoothstep(0.1f, 0.7f, away - depth));
         }
