@@ -19,6 +19,7 @@ void AbilityItemView::SetData(int heroId, int abilityId) {
     SetId(abilityId);
     Disposables.Dispose();
     _content->SetValue(abilityId);
+    TrySet(_hero, heroId);
 
     const HeroModel& hero = *Use<HeroesModel>().Get(heroId);
     bool isReady = hero.UpgradeState.Peek() == HeroUpgradeState::Ready &&

@@ -20,9 +20,10 @@ public:
 
 private:
     Engine::Ref<ContentComponent> _content;
+    Engine::Ref<ContentComponent> _hero; ///< whose it is
     Engine::Ref<StateComponent> _state, _statePerk;
     Engine::Ref<PerkView> _perkView;
-    FIELDS_OF(AbilityItemView, BaseContextElement, _content, _state, _statePerk, _perkView);
+    FIELDS_OF(AbilityItemView, BaseContextElement, _content, _hero, _state, _statePerk, _perkView);
 };
 
 } // namespace Quarvel
