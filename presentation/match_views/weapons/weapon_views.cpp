@@ -62,11 +62,16 @@ private:
         _muzzleFlash = Load(IsLocal() ? LocalMuzzleFlashFx : MuzzleFlashFx);
         // Once he has turned to whom he shoots at, and his muzzle with him
         Join(UpdateGroup::Ray, [this] {
+            // The flash stays where the shot left him, while his muzzle jumps up.
+            const glm::vec3 body = Character->Object().Position();
+            if (!_tracers.empty()) _flashPlace = Muzzle().Position() - body;
             for (const Tracer& tracer : std::exchange(_tracers, {}))
                 if (auto* trails = _trails ? _trails->Find<BulletTrailsSystem>() : nullptr)
                     trails->Emit(Muzzle().Position(), tracer.To, tracer.Tint, !IsAllied());
-            if (SceneObject* flash = _muzzleFlash.Object())
-                flash->SetRotation(Math::LookRotation(_lastShot - Muzzle().Position()));
+            if (SceneObject* flash = _muzzleFlash.Object()) {
+                flash->SetPosition(body + _flashPlace);
+                flash->SetRotation(Math::LookRotation(_lastShot - flash->Position()));
+            }
         });
         _hitFx = Load(HitFx);
         if (BulletTrailFx) _trails = &Facade().Entities.LoadSingleEntity(BulletTrailFx.Create(_abilityId));
@@ -132,7 +137,7 @@ private:
     };
     std::vector<Tracer> _tracers; ///< of this frame
     LoadedEffect _muzzleFlash, _hitFx;
-    glm::vec3 _lastShot{0};
+    glm::vec3 _lastShot{0}, _flashPlace{0}; ///< and this from his feet
     Ref<LevelDressing> _level;
     Ref<SceneObject> _trails; ///< shared by all who have this weapon
     Ref<AimFxOutputComponent> _aimFx;

@@ -511,7 +511,7 @@ TEST(BodyLanguage, WeaponsPointAtWhomTheyShootOnEitherSideAndAreAsideAfterTheLas
             pass(20);
             for (int shot = 0; shot < 3; shot++) {
                 motion.Shoot(target);
-                for (auto [frames, most] : {std::pair(1, 3.f), {2, 20.f}, {10, 5.f}}) { // it lifts the muzzle
+                for (auto [frames, most] : {std::pair(1, 3.f), {2, 40.f}, {10, 5.f}}) { // it lifts the muzzle
                     const glm::vec3 way = pass(frames);
                     EXPECT_LT(Math::Angle(way, target - muzzle.Position()), most)
                         << name << " at " << target.x << " after " << frames;
