@@ -70,7 +70,7 @@ struct LevelStyle {
     /// "borderFoot", may be there in place of "wall"; "borderCap" in place of a border's "cap".
     /// With "stepEdge" steps have tops between walls that brighten to that colour at their edge, and with
     /// "edge" platforms have stones of that one wherever they end, with a "seam" around each if there is one.
-    /// With "slopePanel" ramps have panels at their sides.
+    /// With "slopePanel" ramps have panels at their sides, and with "piping" lines along their rails.
     Engine::Palette Colors;
     std::map<std::string, float> Finishes; ///< what all that has one of these colours is made of, see Model
     FIELDS(LevelStyle, Kit, PanelsAbove, PanelEvery, Looks, Motions, Rugs, Fixtures, GroundTiles, DeckTiles,

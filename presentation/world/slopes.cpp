@@ -66,7 +66,23 @@ private:
                                    {0, _size.y / 2 - 0.03f, side * (_size.z / 2 - within)}, color, 0.05f);
             rail.Rotation.z = _slope;
             rail.Unlit = unlit;
+            if (unlit == 0 && _style.Colors.contains("piping")) AddPiping(model, size, side, within);
         }
+    }
+
+    /// Along the top and the sides of a rail, or it would be a plain slab.
+    void AddPiping(Model& model, glm::vec3 rail, float side, float within) {
+        const float up = rail.y / 2 + 0.006f, slope = glm::radians(_slope);
+        const glm::vec3 middle(0, _size.y / 2 - 0.03f, side * (_size.z / 2 - within));
+        auto add = [&](Form form, glm::vec3 size, glm::vec3 place) {
+            ModelShape& line = Add(model, form, size, place, "piping");
+            line.Bottom = "piping";
+            line.Rotation.z = _slope;
+            line.Unlit = 0.4f;
+        };
+        add(Form::Quad, {rail.x - 0.3f, 0, 0.08f},
+            middle + up * glm::vec3(-std::sin(slope), std::cos(slope), 0));
+        add(Form::Box, {rail.x - 0.1f, 0.05f, rail.z + 0.03f}, middle);
     }
 
     void AddRunner() {
