@@ -74,11 +74,11 @@ public:
         const std::vector<Coat> coats = SeenCoats();
         const auto translucent =
             std::ranges::find_if(coats, [](const Coat& coat) { return coat.On != Layer::Solid; });
-        std::for_each(coats.begin(), translucent, [&](const Coat& coat) { PaintCoat(coat); });
+        PaintCoats({coats.begin(), translucent});
         if (_shot.ShowsSky) PaintSky();
         for (const Projector* projector : _shot.Projectors)
             Project(*projector);
-        std::for_each(translucent, coats.end(), [&](const Coat& coat) { PaintCoat(coat); });
+        PaintCoats({translucent, coats.end()});
         return _hasDissolving;
     }
 
@@ -272,6 +272,22 @@ private:
         return &program;
     }
 
+    /// Particles that look alike and come one after the other go into one call.
+    void PaintCoats(std::span<const Coat> coats) {
+        for (std::size_t i = 0, next = 1; i < coats.size(); i = next++) {
+            if (auto* system = dynamic_cast<ParticleSystem*>(coats[i].Of->Renderer)) {
+                std::vector<const ParticleSystem*> others;
+                for (; next < coats.size(); next++) {
+                    const auto* other = dynamic_cast<const ParticleSystem*>(coats[next].Of->Renderer);
+                    if (!other || !system->CanBeDrawnWith(*other)) break;
+                    others.push_back(other);
+                }
+                if (!others.empty()) coats[i].Of->Placed = system->Place(_shot.View, others);
+            }
+            PaintCoat(coats[i]);
+        }
+    }
+
     void PaintCoat(const Coat& coat) {
         if (coat.On == Layer::Fading) return PaintFading(*coat.Of, *coat.Material);
         const Masking masking = coat.Of->Renderer->IsMasked();
@@ -356,14 +372,17 @@ private:
         }
         // What may dissolve costs more, and most of a large mesh is far away.
         for (const bool dissolves : {true, false}) {
-            auto counts = [&](const Mesh::Piece& piece) {
+            auto suits = [&](const Mesh::Piece& piece) {
                 const bool isClose =
                     !piece.Feet.IsEmpty() && DistanceTo(InWorld(piece.Feet, piece, placed)) < clearTo;
-                return isClose == dissolves && _seen.Sees(InWorld(piece.Bounds, piece, placed));
+                return isClose == dissolves;
             };
+            auto isSeen = SeenIn(_seen, placed);
+            auto counts = [&](const Mesh::Piece& piece) { return suits(piece) && isSeen(piece); };
             if (std::ranges::none_of(placed.Mesh->Pieces, counts)) continue;
             _hasDissolving |= dissolves || material.HasKeyword("CLOSE");
-            Draw(*Dress(thing, material, dissolves), placed, counts, state, 0);
+            Draw(*Dress(thing, material, dissolves), placed, counts, state,
+                 [&](const Mesh::Piece& piece) { return suits(piece) || !isSeen(piece); });
         }
     }
 
@@ -371,9 +390,13 @@ private:
         return bounds.Moved(placed.Bones.empty() ? placed.ToWorld : placed.Bones[piece.Bone]);
     }
 
-    /// Of a mesh in pieces only those that count. A small gap between them costs less than a further call.
+    static constexpr auto IsHarmless = [](const Mesh::Piece&) { return true; };
+
+    /// Of a mesh in pieces only those that count. A small gap between them costs less than a further call, if
+    /// all that lies there may be drawn as well.
     void Draw(Program& program, const PlacedMesh& placed, FunctionRef<bool(const Mesh::Piece&)> counts,
-              const DrawState& state, int smallGap = 1500) {
+              const DrawState& state, FunctionRef<bool(const Mesh::Piece&)> mayFillGaps = IsHarmless) {
+        constexpr int smallGap = 1500;
         program.Set("ToWorld", placed.ToWorld);
         std::vector<glm::vec4> rows;
         for (const glm::mat4& bone : placed.Bones) {
@@ -386,11 +409,17 @@ private:
         const Mesh& mesh = *placed.Mesh;
         DrawRange run{0, mesh.Pieces.empty() ? mesh.Geometry().IndexCount() : 0};
         for (const bool isFar : {false, true}) { // those for afar come after all others
+            bool isInterrupted = false;
             for (const Mesh::Piece& piece : mesh.Pieces) {
-                if (!counts(piece) || IsFar(piece, placed) != isFar) continue;
+                if (!counts(piece) || IsFar(piece, placed) != isFar) {
+                    isInterrupted |= !mayFillGaps(piece);
+                    continue;
+                }
                 const Mesh::Range& range = isFar ? piece.Far : piece.Near;
-                if (run.IndexCount == 0 || range.FirstIndex - run.FirstIndex - run.IndexCount > smallGap)
+                const int gap = range.FirstIndex - run.FirstIndex - run.IndexCount;
+                if (run.IndexCount == 0 || isInterrupted || gap > smallGap)
                     _gpu.Draw(program, mesh.Geometry(), state, std::exchange(run, {range.FirstIndex, 0}));
+                isInterrupted = false;
                 run.IndexCount = range.FirstIndex + range.IndexCount - run.FirstIndex;
             }
         }

@@ -200,7 +200,27 @@ Bounds ParticleSystem::WorldBounds() const {
     return IsWorldSpace ? bounds : bounds.Moved(Object().WorldMatrix());
 }
 
-PlacedMesh ParticleSystem::Place(const View& view) {
+bool ParticleSystem::CanBeDrawnWith(const ParticleSystem& other) const {
+    return !Model && !other.Model && Look == other.Look && SharedMaterial() == other.SharedMaterial() &&
+           Overrides.All().empty() && other.Overrides.All().empty();
+}
+
+PlacedMesh ParticleSystem::Place(const View& view, std::span<const ParticleSystem* const> others) {
+    MeshData data;
+    AddTriangles(data, view);
+    for (const ParticleSystem* other : others)
+        other->AddTriangles(data, view);
+    // What lies on the floor is laid there around its middle. Flat particles are drawn where their points
+    // are.
+    const glm::vec3 origin = Model ? Object().Position() : glm::vec3(0);
+    for (MeshVertex& vertex : data.Vertices)
+        vertex.Position -= origin;
+    if (!_mesh) _mesh = std::make_unique<Mesh>();
+    _mesh->Set(data);
+    return {_mesh.get(), glm::translate(glm::mat4(1), origin)};
+}
+
+void ParticleSystem::AddTriangles(MeshData& data, const View& view) const {
     const glm::mat4 space = IsWorldSpace ? glm::mat4(1) : Object().WorldMatrix();
     std::vector<Shown> all;
     for (const Particle& particle : _particles) {
@@ -232,7 +252,6 @@ PlacedMesh ParticleSystem::Place(const View& view) {
     const glm::quat plane = Facing == ParticleFacing::Up ? Object().Rotation() * Math::FromEuler({90, 0, 0})
                             : Facing == ParticleFacing::Forward ? Object().Rotation()
                                                                 : view.Rotation;
-    MeshData data;
     for (const Shown& shown : all) {
         if (Model) {
             const bool stands = Facing == ParticleFacing::Forward || Facing == ParticleFacing::Up;
@@ -243,14 +262,6 @@ PlacedMesh ParticleSystem::Place(const View& view) {
         }
         AddFlat(data, *this, shown, plane, space * glm::vec4(shown.Source->Velocity, 0), view);
     }
-    // What lies on the floor is laid there around its middle. Flat particles are drawn where their points
-    // are.
-    const glm::vec3 origin = Model ? Object().Position() : glm::vec3(0);
-    for (MeshVertex& vertex : data.Vertices)
-        vertex.Position -= origin;
-    if (!_mesh) _mesh = std::make_unique<Mesh>();
-    _mesh->Set(data);
-    return {_mesh.get(), glm::translate(glm::mat4(1), origin)};
 }
 
 } // namespace Engine

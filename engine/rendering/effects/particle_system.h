@@ -140,7 +140,10 @@ public:
     void Advance(float seconds);
 
     Bounds WorldBounds() const override;
-    PlacedMesh Place(const View& view) override;
+    PlacedMesh Place(const View& view) override { return Place(view, {}); }
+    /// Together with others, which are drawn after it.
+    PlacedMesh Place(const View& view, std::span<const ParticleSystem* const> others);
+    bool CanBeDrawnWith(const ParticleSystem& other) const;
     bool IsDrawnWithEachMaterial() const override { return Model.Get(); }
     bool IsEffect() const override { return true; }
 
@@ -153,6 +156,7 @@ private:
         return Facing == ParticleFacing::Up ? "Materials/GroundParticle" : "Materials/Particle";
     }
 
+    void AddTriangles(MeshData& data, const View& view) const;
     void ForEach(WithChildren children, FunctionRef<void(ParticleSystem&)> call) const;
     void Step(float seconds);
     void EmitWhatIsDue(float seconds);

@@ -86,6 +86,26 @@ TEST_F(Drawing, ThingsAreWhereTheCameraSaysAndNearOnesHideFarOnes) {
     EXPECT_EQ(At(-3, 2).ToHex(), "#000000");
 }
 
+TEST_F(Drawing, BurstsOfTheSameParticlesShareACallUnlessOneHasValuesOfItsOwn) {
+    auto callsWith = [&](float x, bool hasOwnColor) {
+        auto* burst = Player
+                          .Make(R"({"Name": "Burst", "ParticleSystem": {"Look": "Puff", "Burst": 1,
+                                    "Lifetime": 9, "StartColor": "#FF0000"}})")
+                          .Find<ParticleSystem>();
+        burst->Object().LocalPosition.x = x;
+        if (hasOwnColor) burst->Overrides.SetColor("_Color", Color::White);
+        burst->Play();
+        Player.Frames(1);
+        At(0, 0);
+        return Window.Gpu().Drawn().Calls;
+    };
+    const int calls = callsWith(-3, false);
+    EXPECT_EQ(callsWith(0, false), calls);
+    EXPECT_GT(At(-3, 0).R, 0.5f);
+    EXPECT_GT(At(0, 0).R, 0.5f);
+    EXPECT_EQ(callsWith(4, true), calls + 1);
+}
+
 TEST_F(Drawing, WhatBurstsBehindTheFollowedBodyLeavesItInSight) {
     Box({0, 2, 0}, glm::vec3(1), "#FFFFFF");
     Player
