@@ -69,6 +69,30 @@ TEST(BodyShown, WhoIsThrownDownLiesOnTheFloorAndGetsUpWithoutASpin) {
         EXPECT_LT((hips() * Math::Forward).z, 0.3f) << frame;
 }
 
+TEST(BodyShown, StarsGoRoundForAsLongAsAHeroIsSaidToBeStunned) {
+    Tests::StagedMatch match("Arena", Tests::Corona);
+    match.WaitForSpawn();
+    match.Put(Me, {0, -9});
+    match.Player.Wait(1);
+    auto hasStars = [] {
+        return std::ranges::any_of(MainStage().Renderers.All(), [](const Renderer* shown) {
+            const auto* stars = dynamic_cast<const ParticleSystem*>(shown);
+            return stars && stars->Object().Name == "Dizzy" && stars->IsEmitting();
+        });
+    };
+    EXPECT_FALSE(hasStars());
+    match.KnockDown(Me, 0.5f);
+    int stunned = 0, differs = 0; // pictures
+    for (int frame = 0; frame < 180; frame++, match.Player.Frames()) {
+        const bool isSaid = match.Player.SeesText("Stunned");
+        stunned += isSaid;
+        differs += isSaid != hasStars();
+    }
+    EXPECT_GT(stunned, 60);
+    EXPECT_LT(stunned, 150);
+    EXPECT_LT(differs, 8) << "of " << stunned;
+}
+
 TEST(BodyShown, WhoGetsUpBeginsAsHeLiesAndLooksElsewhereLater) {
     constexpr int pangolin = 3107; // has a tail
     Tests::StagedMatch match("Arena", pangolin);

@@ -4,6 +4,7 @@
 #include "client/services/audio/audio_component.h"
 #include "engine/math/numbers.h"
 #include "engine/math/rotation.h"
+#include "engine/math/steering.h"
 #include "engine/rendering/camera.h"
 #include "engine/rendering/closeness.h"
 #include "engine/rendering/effects/particle_system.h"
@@ -29,7 +30,6 @@ class TumbleView final : public MatchView {
         _body = Object().Find<BaseBodyView>();
         _level = Object().Scene()->Top.FindInTree<LevelDressing>();
         Disposables += BindTo(CharacterNetworkId, _hp);
-        Disposables += BindTo(CharacterNetworkId, _invisible);
         Disposables += Facade().Events.Of(PlayerNetworkId).FinalHit.Subscribe([this](const glm::vec3& way) {
             _blow = way;
         });
@@ -58,12 +58,8 @@ class TumbleView final : public MatchView {
         const bool wasMissed = Facade().IsBack();
         if (!Object().IsActive() || _isGone) return;
         SceneObject& hips = *_body->RuntimeInfo()->MainBone;
-        if (_hp.Last<"Hp">() > 0) {
-            ShowDizzy();
-            return FeelFloor(hips.Position(), wasMissed);
-        }
+        if (_hp.Last<"Hp">() > 0) return FeelFloor(hips.Position(), wasMissed);
         if (_seconds == 0) {
-            _dizzy->Stop(WithChildren::Yes, StopBehavior::StopEmittingAndClear);
             _start = hips.Position();
             _startTurn = hips.Rotation();
             _faced = Math::LookRotation(Level(_startTurn * Math::Forward, Math::Forward));
@@ -120,16 +116,6 @@ class TumbleView final : public MatchView {
         _fall = wasMissed || glm::length(moved) > FarthestStep ? 0 : std::max(_fall, -moved.y / seconds);
         const auto floor = _level ? _level->FloorBelow(place + near * Math::Up) : std::nullopt;
         if (floor && place.y - *floor < near && std::exchange(_fall, 0.f) > hard) RaiseDust(place);
-    }
-
-    void ShowDizzy() {
-        constexpr float above = 0.65f; // metres
-        _dizzy->Object().SetPosition(Bone(SkeletonSlot::Head).Position() + above * Math::Up);
-        if (_invisible.Last<"InvisibleEnabled">()) return _dizzy->Stop();
-        if (_dizzy->IsEmitting()) return;
-        _dizzy->Play();
-        for (int star = 0; star < 4; star++) // all of them at once
-            _dizzy->Advance(0.25f);
     }
 
     SceneObject& Bone(SkeletonSlot slot) const { return *_body->RuntimeInfo()->TryGetTransform(slot); }
@@ -289,13 +275,11 @@ class TumbleView final : public MatchView {
     }
 
     Ref<ParticleSystem> _dust, _burst, _stars;
-    Ref<ParticleSystem> _dizzy; ///< around the head of who is stunned
     Ref<AudioComponent> _pop;
     Color _allyColor, _enemyColor; ///< of the stars
-    FIELDS(TumbleView, _dust, _burst, _stars, _dizzy, _pop, _allyColor, _enemyColor);
+    FIELDS(TumbleView, _dust, _burst, _stars, _pop, _allyColor, _enemyColor);
 
     Watch<IHpOutputComponent> _hp;
-    Watch<IEnableInvisibleOutputComponent> _invisible;
     Ref<BaseBodyView> _body;
     Ref<LevelDressing> _level;
     std::optional<glm::vec3> _blow; // from his killer to him
