@@ -31,33 +31,48 @@ public:
     /// How much longer it is along its Axis.
     float Follow(const glm::vec3& velocity, float seconds) {
         constexpr float following = 12, hard = 4, hardest = 10; // metres a second
-        constexpr float settled = 0.45f, longest = 0.16f, slight = 0.5f;
+        constexpr float longest = 0.16f, slight = 0.5f;
         _pace = Math::Approach(_pace, velocity, following, seconds);
         _since += seconds;
         const glm::vec3 change = velocity - _pace;
         const float blow = glm::length(change), speed = glm::length(velocity);
-        if (blow > hard && _since > settled / 2) {
+        if (blow > hard && _since > Settled / 2) {
             Axis = change / blow;
             _power = std::min(blow / hardest, 1.f);
-            _since = _long = 0;
+            _since = _long = _light = 0;
             _pace = velocity;
         }
-        if (_since < settled) return -0.55f * _power * std::exp(-6 * _since) * std::sin(20 * _since);
+        if (_since < Settled) return -0.55f * _power * std::exp(-6 * _since) * std::sin(20 * _since);
         if (speed > slight) Axis = velocity / speed;
         return _long = Math::Approach(_long, std::min(0.02f * speed, longest), 8, seconds);
     }
 
+    /// Others' shots flatten it on the floor, and it hops, which is seen from any side.
+    void Hit(float share) {
+        const float power = glm::clamp(1.6f * std::sqrt(share), 0.3f, 1.f);
+        if (_since < Settled / 2 && power <= _power) return; // or a beam would hold it down
+        Axis = Math::Up;
+        _power = power;
+        _light = 0.6f * power;
+        _since = _long = 0;
+    }
+    /// How bright they make it.
+    float Flash() const { return _light * std::exp(-40 * std::max(_since - 0.07f, 0.f)); }
+
     glm::vec3 Axis = Math::Up;
 
 private:
+    static constexpr float Settled = 0.45f; // seconds
+
     glm::vec3 _pace{0};           // its velocity of late
     float _power = 0, _since = 1; // of the last blow, and seconds since
     float _long = 0;              // by its speed
+    float _light = 0;             // of the last hit
 };
 
 } // namespace
 
-class TurnToBallAbilityViewComponent final : public BaseAbilityViewComponent {
+class TurnToBallAbilityViewComponent final : public BaseAbilityViewComponent, public IBallBody {
 public:
     TurnToBallAbilityViewComponent() {
         _hp.On<"Hp">([this](int hp) {
@@ -70,6 +85,8 @@ public:
         });
         _rolling.On<"IsGrounded">([this](bool isGrounded) { Tell(_isGroundedParamName, isGrounded); });
     }
+
+    void Hit(float share) override { _bounce.Hit(share); }
 
 private:
     void Init() override {
@@ -146,7 +163,8 @@ private:
         SceneObject& ball = _ballView->Object();
         Object().SetRotation(Math::FromToRotation(Math::Up, _bounce.Axis));
         Object().LocalScale = glm::vec3(1 - 0.5f * stretch, 1 + stretch, 1 - 0.5f * stretch);
-        ball.LocalPosition.y = std::min(stretch, 0.f) * _sphereRadius / (1 + stretch);
+        const float lifted = std::min(stretch, 0.f) + 2.5f * std::max(stretch * _bounce.Axis.y, 0.f);
+        ball.LocalPosition.y = lifted * _sphereRadius / (1 + stretch);
         ball.SetRotation(_rolled);
     }
 
@@ -170,6 +188,7 @@ private:
         for (Renderer* shell : _ballView->Object().FindAllInTree<Renderer>()) {
             shell->Materials = hero.Materials;
             shell->Overrides = hero.Overrides;
+            shell->Overrides.SetFloat("_Flash", _bounce.Flash());
         }
     }
 

@@ -9,4 +9,12 @@ namespace Quarvel {
 /// `maxAlignment` degrees.
 glm::quat RollBall(const glm::quat& rotation, const glm::vec3& way, float radius, float maxAlignment);
 
+/// On what hangs on the hero and shows the ball. The match has it as an entity of its own.
+class IBallBody {
+public:
+    virtual ~IBallBody() = default;
+    /// It has lost a share of its health.
+    virtual void Hit(float share) = 0;
+};
+
 } // namespace Quarvel

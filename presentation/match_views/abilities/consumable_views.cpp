@@ -6,6 +6,7 @@
 #include "presentation/match/effects_system.h"
 #include "presentation/match/entity_view.h"
 #include "presentation/match/match_facade.h"
+#include "presentation/match_views/abilities/ball_ability_view.h"
 #include "presentation/match_views/effects/effect_prefix.h"
 
 namespace Quarvel {
@@ -107,9 +108,23 @@ public:
             if (isActivated && id.Prefix != ContentPrefixSettings::NONE)
                 _inst = &Facade().Entities.LoadEntity(EntityNetworkId(), id);
         });
+        _hp.On<"Hp">([this](int hp) {
+            const int lost = std::exchange(_lastHp, hp) - hp;
+            if (lost > 0 && hp > 0 && !IsCatchingUp()) Hit(float(lost) / float(_hp.Last<"MaxHp">()));
+        });
     }
 
 private:
+    void Init() override {
+        BaseConsumableViewComponent::Init();
+        Disposables += BindTo(EntityNetworkId(), _hp); // not the hero's
+    }
+
+    void Hit(float share) const {
+        const BaseEntityView* hero = Facade().BodyOf(PlayerNetworkId);
+        if (auto* ball = hero ? hero->Object().FindInTree<IBallBody>() : nullptr) ball->Hit(share);
+    }
+
     void ProcessConsumableTrigger(EConsumableTrigger trigger) override {
         BaseConsumableViewComponent::ProcessConsumableTrigger(trigger);
         if (std::exchange(_trigger, trigger) != trigger && _smoke)
@@ -119,6 +134,8 @@ private:
     Ref<ParticleSystem> _smoke;
     EffectPrefix _hudPrefabContent;
     Watch<IBallAbilityOutputComponent> _ball{*this};
+    Watch<IHpOutputComponent> _hp;
+    int _lastHp = 0;
     EConsumableTrigger _trigger = EConsumableTrigger::None;
     Ref<SceneObject> _inst;
 
