@@ -15,8 +15,10 @@ static glm::vec3 RightInPicture() {
 
 float Jolt::Hit(const glm::vec3& way, float share) {
     constexpr float beat = 0.08f, salvo = 0.45f; // seconds: a beam hits him more often
-    constexpr float clearly = 0.4f;
+    constexpr float clearly = 0.4f, steady = 0.2f;
     if (_since < beat) return 0;
+    _steady = _since < steady ? _steady + _since : 0;
+    _way = way;
     const float aside = glm::dot(way, RightInPicture());
     if (std::abs(aside) > clearly)
         _side = std::copysign(1.f, aside);
@@ -42,11 +44,15 @@ static float Farness(const glm::vec3& place) {
 void Jolt::Apply(const CharacterRuntimeInfo& body, float share, float deltaTime) {
     constexpr float most = 0.6f, least = 0.002f, longest = 1 / 60.f;
     _since += deltaTime;
+    constexpr float surprised = 0.2f, over = 0.15f; // seconds
+    const bool isInBeam = _steady > surprised && _since < over;
+    _shielding = Math::Approach(_shielding, isInBeam ? 1.f : 0.f, isInBeam ? 14 : 9, deltaTime);
     for (float step; deltaTime > 0; deltaTime -= step) {
         step = std::min(deltaTime, longest);
         Math::Swing(_tilt, _tilting, 0.f, 14.5f, 0.33f, step);
         Math::Swing(_head, _nodding, _tilt, 30, 0.4f, step);
     }
+    if (_shielding > 0.01f) Shield(body, share * _shielding);
     if (std::abs(_tilt) + std::abs(_head) < least) return;
     using enum SkeletonSlot;
     const glm::quat stand = body.BonesRoot->Rotation();
@@ -65,6 +71,31 @@ void Jolt::Apply(const CharacterRuntimeInfo& body, float share, float deltaTime)
     legs.Stand();
     turn(Spine, 0.5f * tilt);
     turn(Head, head - 0.4f * tilt);
+}
+
+void Jolt::Shield(const CharacterRuntimeInfo& body, float share) const {
+    using enum SkeletonSlot;
+    const SceneObject& root = *body.BonesRoot;
+    const glm::quat stand = root.Rotation();
+    const glm::vec3 away = glm::inverse(stand) * _way;
+    const float shakes = std::sin(70 * _steady + 70 * _since);
+    auto turn = [&](SkeletonSlot slot, const glm::vec3& axis) {
+        SceneObject& bone = *body.TryGetTransform(slot);
+        const float angle = glm::length(axis);
+        bone.SetRotation(stand * glm::angleAxis(angle, axis / angle) * glm::inverse(stand) * bone.Rotation());
+    };
+    const glm::vec3 back = share * glm::cross(Math::Up, away);
+    const StandingLegs legs(body);
+    body.TryGetTransform(Pelvis)->LocalPosition +=
+        share * (0.1f * away - 0.1f * Math::Up + 0.03f * shakes * Math::Right);
+    turn(Pelvis, 0.06f * back);
+    legs.Stand();
+    turn(Spine, 0.1f * back + share * (0.04f + 0.05f * shakes) * Math::Forward);
+    turn(Head, share * (0.06f * shakes * Math::Forward + 0.3f * Math::Up));
+    const Limb arm = Arm(body, ShoulderLeft, ElbowLeft, HandLeft);
+    const glm::vec3 face = BonePose::Of(*body.TryGetTransform(Head), root).Place + 0.25f * Math::Up;
+    arm.ReachWithElbowOut(BonePose::Of(*arm.Upper.Parent(), root),
+                          face - 0.6f * away + 0.05f * shakes * Math::Up, {}, share);
 }
 
 } // namespace Quarvel

@@ -17,9 +17,15 @@ public:
     void Apply(const CharacterRuntimeInfo& body, float share, float deltaTime);
 
 private:
+    /// Who stands in a beam crouches away from it behind his left arm, and shakes.
+    void Shield(const CharacterRuntimeInfo& body, float share) const;
+
     float _tilt = 0, _tilting = 0; // to that side, in radians, and a second
     float _head = 0, _nodding = 0; // which comes after the rest of him
     float _side = 1, _since = 10;  // and seconds since the last one
+    glm::vec3 _way{0};             // of that, in the world
+    float _steady = 0;             // seconds for which a beam or a salvo has hit him
+    float _shielding = 0;          // how far he shields his face from it
 };
 
 } // namespace Quarvel
