@@ -79,6 +79,10 @@ void Jolt::Shield(const CharacterRuntimeInfo& body, float share) const {
     const glm::quat stand = root.Rotation();
     const glm::vec3 away = glm::inverse(stand) * _way;
     const float shakes = std::sin(70 * _steady + 70 * _since);
+    // Who bends towards the eye is a lump, and who faces it may bend far.
+    const Camera* eye = Camera::Main();
+    const float faces =
+        eye ? glm::smoothstep(0.f, 0.7f, glm::dot(eye->Object().Rotation() * Math::Forward, _way)) : 0;
     auto turn = [&](SkeletonSlot slot, const glm::vec3& axis) {
         SceneObject& bone = *body.TryGetTransform(slot);
         const float angle = glm::length(axis);
@@ -87,13 +91,14 @@ void Jolt::Shield(const CharacterRuntimeInfo& body, float share) const {
     const glm::vec3 back = share * glm::cross(Math::Up, away);
     const StandingLegs legs(body);
     body.TryGetTransform(Pelvis)->LocalPosition +=
-        share * (0.1f * away - 0.1f * Math::Up + 0.03f * shakes * Math::Right);
-    turn(Pelvis, 0.06f * back);
+        share * (0.1f * away - 0.1f * Math::Up + (0.18f * faces + 0.03f * shakes) * Math::Right);
+    turn(Pelvis, 0.06f * back - 0.15f * share * faces * Math::Forward);
     legs.Stand();
-    turn(Spine, 0.1f * back + share * (0.04f + 0.05f * shakes) * Math::Forward);
+    turn(Spine, 0.1f * back + share * (0.04f - 0.25f * faces + 0.05f * shakes) * Math::Forward);
     turn(Head, share * (0.06f * shakes * Math::Forward + 0.3f * Math::Up));
     const Limb arm = Arm(body, ShoulderLeft, ElbowLeft, HandLeft);
-    const glm::vec3 face = BonePose::Of(*body.TryGetTransform(Head), root).Place + 0.25f * Math::Up;
+    const glm::vec3 face =
+        BonePose::Of(*body.TryGetTransform(Head), root).Place + (0.25f + 0.3f * faces) * Math::Up;
     arm.ReachWithElbowOut(BonePose::Of(*arm.Upper.Parent(), root),
                           face - 0.6f * away + 0.05f * shakes * Math::Up, {}, share);
 }
