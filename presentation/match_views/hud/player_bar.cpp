@@ -55,7 +55,7 @@ public:
                                     (_maxDamageValue - _minDamageValue));
         _text->SetText(std::to_string(_damageValue));
         _text->SetFontSize(std::ceil(share * (_maxTextSize - _minTextSize) + _minTextSize));
-        _text->Color = isHeal ? _healColor : _damageColor;
+        _text->Color = isHeal ? _healColor : Color::Lerp(_damageColor, _heavyDamageColor, share);
         _text->OutlineColor = isHeal ? _healColorOutline : _damageColorOutline;
     }
     void Hide() {
@@ -80,13 +80,13 @@ private:
     glm::vec2 _lifeTimeOffset{0.1f};
     Curve _lifeTimeOffsetCurve{{{0, 0}, {1, 1}}}, _scaleCurve{{{0, 1}}};
     int _minDamageValue = 0, _maxDamageValue = 1, _minTextSize = 24, _maxTextSize = 24;
-    Color _damageColor, _healColor, _damageColorOutline, _healColorOutline;
+    Color _damageColor, _heavyDamageColor, _healColor, _damageColorOutline, _healColorOutline;
     int _damageValue = 0;
     float _pop = 0;              ///< from 0 to 1 for a heavy blow: the ticks of a beam don't make it tremble
     std::optional<float> _timer; ///< while it shows
     FIELDS(HealthImpactNumberComponent, _text, _lifeTime, _fadeOutTime, _lifeTimeOffset, _lifeTimeOffsetCurve,
            _lifeTimeOffsetDelay, _minDamageValue, _maxDamageValue, _minTextSize, _maxTextSize, _damageColor,
-           _healColor, _scaleCurve, _damageColorOutline, _healColorOutline);
+           _heavyDamageColor, _healColor, _scaleCurve, _damageColorOutline, _healColorOutline);
 };
 REGISTER_CONTENT(HealthImpactNumberComponent);
 
