@@ -106,6 +106,11 @@ static void PutFoot(SceneObject& foot) {
 
 RagdollViewComponent::RagdollViewComponent() {
     _pose.On<"Bones">([this](int index, const glm::quat& rotation) { _rotations.at(index) = rotation; });
+    _hp.On<"Hp">([this](int hp) {
+        const int lost = std::exchange(_lastHp, hp) - hp;
+        if (lost > 0 && hp > 0 && IsRunning() && !IsCatchingUp())
+            Hit(float(lost) / float(_hp.Last<"MaxHp">()));
+    });
 }
 
 void RagdollViewComponent::Init() {
@@ -128,6 +133,7 @@ void RagdollViewComponent::Init() {
                  adjustments.contains(id) ? _mainBoneAdjustment * adjustments[id] : _mainBoneAdjustment});
         }
     }
+    Disposables += BindTo(CharacterNetworkId, _hp);
     Join(UpdateGroup::Animation, [this] { Pose(); });
     Join(UpdateGroup::LateOtherLogic, [this] {
         if (_level && IsRunning()) KeepLooseAboveFloor(*_info->RuntimeInfo(), *_level);
@@ -141,7 +147,7 @@ void RagdollViewComponent::OnEnable() {
     _sinceRising = INFINITY;
     _aside = {};
     _turned = _wantedTurn = 0;
-    _fall = _squeeze = _squeezing = 0;
+    _fall = _squeeze = _squeezing = _light = 0;
     _sprawl = {};
     _before = glm::vec3(NAN);
     Pose();
@@ -173,6 +179,7 @@ void RagdollViewComponent::Pose() {
         _sinceRising = 0;
     }
     GoAlong();
+    Flash(body);
     BodyMotion::EnlargeFromAfar(body);
     if (SceneObject* main = _info->MainBone()) {
         main->SetPosition(Object().Position());
@@ -189,6 +196,7 @@ void RagdollViewComponent::Pose() {
     for (SkeletonSlot foot : {SkeletonSlot::FootLeft, SkeletonSlot::FootRight})
         PutFoot(*body.TryGetTransform(foot));
     _sinceRising += FrameTime();
+    _sinceHit += FrameTime();
     const float rises = 1 - glm::smoothstep(0.f, 0.2f, _sinceRising);
     _rose.Hold(body, Object().Position(), rises, rises);
     if (!_level) return;
@@ -239,6 +247,22 @@ void RagdollViewComponent::FeelFloor(SceneObject& hips) {
     const float taller = 0.45f * std::tanh(_squeeze / 0.45f);
     hips.LocalScale = glm::vec3(1 - 0.5f * taller, 1 - 0.35f * taller, 1 + taller);
     hips.SetPosition(hips.Position() + std::max(taller, 0.f) * Math::Up);
+}
+
+/// It throws him off the floor, and makes him flash as one who stands.
+void RagdollViewComponent::Hit(float share) {
+    constexpr float apart = 0.15f; // seconds, or a beam would hold him up
+    if (_sinceHit < apart) return;
+    const float power = glm::clamp(2 * std::sqrt(share), 0.6f, 1.f);
+    _sinceHit = 0;
+    _light = 0.6f * power;
+    _squeezing = 19 * power;
+}
+
+void RagdollViewComponent::Flash(const CharacterRuntimeInfo& body) const {
+    const float flash = _light * std::exp(-40 * std::max(_sinceHit - 0.07f, 0.f));
+    for (const Ref<Renderer>& renderer : body.MainRenderers())
+        renderer->Overrides.SetFloat("_Flash", flash);
 }
 
 /// His head, with his hat, and his feet reach further than what collides: he lies beside a wall, not in it.

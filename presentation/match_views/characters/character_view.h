@@ -137,12 +137,17 @@ private:
     void GoAlong();
     void SpreadOut(const CharacterRuntimeInfo& body);
     void FeelFloor(Engine::SceneObject& hips);
+    void Hit(float share);
+    void Flash(const CharacterRuntimeInfo& body) const;
     void KeepOutOfWalls();
 
     Engine::Ref<LevelDressing> _level;
     ArmsLength _room;
     Watch<ITransformOutputComponent> _place{*this};
     Watch<IRagdollOutputComponent> _pose{*this};
+    Watch<IHpOutputComponent> _hp;
+    int _lastHp = 0;
+    float _light = 0, _sinceHit = 1; ///< how bright the last hit made him, and seconds since
     std::array<std::optional<glm::quat>, IRagdollOutputComponent::MAX_POSSIBLE_BONE_SYNC_ID> _rotations;
     std::vector<Bone> _bones; ///< parents first
     bool _isLeftToHero = false, _wasLeftToHero = false;
