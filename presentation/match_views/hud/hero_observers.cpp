@@ -36,7 +36,7 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
             auto* body = _followed ? _body->Object().Find<BehindLocalHeroView>() : nullptr;
             const bool isHidden = body && _hasFallen && body->IsHidden();
             _behindHero = Math::Approach(_behindHero, isHidden ? 1.0f : 0.0f, 14, FrameTime());
-            const float close = _isCloseFoe ? 5 : 4.5f; // metres
+            const float close = _isCloseFoe ? 5.5f : 5; // metres
             const std::optional<glm::vec3> player = FollowedPlace();
             const bool isInSight = IsInSight();
             _isCloseFoe = body && player && !IsAllied() &&
