@@ -52,7 +52,7 @@ void Jolt::Apply(const CharacterRuntimeInfo& body, float share, float deltaTime)
         Math::Swing(_tilt, _tilting, 0.f, 14.5f, 0.33f, step);
         Math::Swing(_head, _nodding, _tilt, 30, 0.4f, step);
     }
-    if (_shielding > 0.01f) Shield(body, share * _shielding);
+    if (share * _shielding > 0.01f) Shield(body, share * _shielding);
     if (std::abs(_tilt) + std::abs(_head) < least) return;
     using enum SkeletonSlot;
     const glm::quat stand = body.BonesRoot->Rotation();
@@ -86,6 +86,7 @@ void Jolt::Shield(const CharacterRuntimeInfo& body, float share) const {
     auto turn = [&](SkeletonSlot slot, const glm::vec3& axis) {
         SceneObject& bone = *body.TryGetTransform(slot);
         const float angle = glm::length(axis);
+        if (angle < 1e-4f) return; // it has no way
         bone.SetRotation(stand * glm::angleAxis(angle, axis / angle) * glm::inverse(stand) * bone.Rotation());
     };
     const glm::vec3 back = share * glm::cross(Math::Up, away);
