@@ -93,6 +93,22 @@ TEST(BodyShown, StarsGoRoundForAsLongAsAHeroIsSaidToBeStunned) {
     EXPECT_LT(differs, 8) << "of " << stunned;
 }
 
+TEST(BodyShown, WhoIsUnderSteadyFireAsHeGetsUpIsStillSomewhere) {
+    Tests::StagedMatch match("Arena", Tests::Corona);
+    match.WaitForSpawn();
+    match.CalmBots();
+    match.LookAtTheMiddle();
+    match.Hold(Tests::Enemy, {3, 0});
+    match.Player.Wait(1);
+    match.KnockDown(Tests::Enemy, 0.3f);
+    for (int frame = 0; frame < 100; frame++, match.Player.Frames()) {
+        if (frame % 6 == 0) match.Hurt(match.HeroOf(Tests::Enemy), Me, 10);
+        const BaseEntityView* body = match.Facade().CurrentTarget.GetTarget(match.HeroOf(Tests::Enemy));
+        const glm::vec3 head = body->RuntimeInfo()->TryGetTransform(SkeletonSlot::Head)->Position();
+        ASSERT_LT(glm::distance(head, body->Object().Position()), 3) << frame;
+    }
+}
+
 TEST(BodyShown, WhoGetsUpBeginsAsHeLiesAndLooksElsewhereLater) {
     constexpr int pangolin = 3107; // has a tail
     Tests::StagedMatch match("Arena", pangolin);
