@@ -166,7 +166,7 @@ void PlaceName(Bar& bar, Boxes& taken, const Boxes& covers) {
     const glm::vec2 size = bar.Owner->Target->NameSize() + gap;
     const Ui::Box name = Ui::Box::Around({MiddleOf(*bar.Owner).x, bar.Box.Max.y + size.y / 2}, size);
     const bool hasRoom = !IsOver(name, taken) && !IsOver(name, covers);
-    if (bar.Owner->State) bar.Owner->State->SetLow(!hasRoom);
+    if (bar.Owner->State) bar.Owner->State->SetRoomForName(hasRoom);
     if (!hasRoom || !bar.Owner->Target->IsNamed()) return;
     bar.Name = name;
     taken.push_back(name);

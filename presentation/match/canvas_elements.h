@@ -53,8 +53,8 @@ struct CanvasElement {
 };
 using CanvasElements = std::vector<std::shared_ptr<CanvasElement>>;
 
-/// Each bar stays close to its hero's head, and below what hangs from the top of the screen. Where two meet,
-/// the one that matters less moves a little, or steps back behind the other. Marks of places rise above them.
+/// Each bar goes to the nearest free place at its hero's head, and below what hangs from the top of the
+/// screen, those that matter more first. One that has none steps back. Marks of places rise above them.
 void KeepBarsApart(const CanvasElements& elements, const Boxes& ceilings, const Boxes& keys);
 
 /// They make way for heroes and for each other along the edges, but not into what would cover them.

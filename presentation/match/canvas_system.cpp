@@ -65,8 +65,8 @@ bool IsSeen(SceneObject& part) {
 }
 
 /// Off what covers the canvas there. `before` is the detour of the last frame.
-glm::vec2 GoAround(const std::vector<Ui::Box>& covers, const Ui::Box& canvas, glm::vec2 elementSize,
-                   glm::vec2 before, glm::vec2 point) {
+glm::vec2 GoAround(const Boxes& covers, const Ui::Box& canvas, glm::vec2 elementSize, glm::vec2 before,
+                   glm::vec2 point) {
     for (const Ui::Box& cover : covers)
         point += WayOutOf(cover, Ui::Box::Around(point, elementSize), canvas, before);
     return point;
@@ -167,7 +167,7 @@ void CanvasSystem::CustomLateUpdate() {
     if (!_container || !Camera()) return;
     _isInited = true;
     std::erase_if(_elements, [](const auto& element) { return element->Target == nullptr; });
-    const std::vector<Ui::Box> covers = Covers();
+    const Boxes covers = Covers();
     for (std::size_t i = 0; i < _elements.size(); i++) {
         CanvasElement& element = *_elements[i];
         if (element.Target && !element.IsPlaced) Adopt(element);
@@ -178,16 +178,16 @@ void CanvasSystem::CustomLateUpdate() {
     SpreadMarkers(_elements, covers, Root(true).Size());
 }
 
-std::vector<Ui::Box> CanvasSystem::InterfaceCovers() {
+Boxes CanvasSystem::InterfaceCovers() {
     constexpr float gap = 14; // or a marker would seem to be a part of what it stands beside
-    std::vector<Ui::Box> covers = Seen(_covers, true);
+    Boxes covers = Seen(_covers, true);
     for (Ui::Box& cover : covers)
         cover = cover.Grown(gap);
     return covers;
 }
 
-std::vector<Ui::Box> CanvasSystem::Covers() {
-    std::vector<Ui::Box> covers = InterfaceCovers();
+Boxes CanvasSystem::Covers() {
+    Boxes covers = InterfaceCovers();
     for (const auto& element : _elements) {
         if (!element->Target || !element->Target->IsOwn() || !element->Target->KeepsApart()) continue;
         Ui::Box& cover = covers.emplace_back(PlaceOn(Root(true), element->Target->ElementRect().Object()));
@@ -197,8 +197,8 @@ std::vector<Ui::Box> CanvasSystem::Covers() {
     return covers;
 }
 
-std::vector<Ui::Box> CanvasSystem::Seen(const std::vector<Ref<SceneObject>>& parts, bool isInSafeArea) {
-    std::vector<Ui::Box> boxes;
+Boxes CanvasSystem::Seen(const std::vector<Ref<SceneObject>>& parts, bool isInSafeArea) {
+    Boxes boxes;
     for (const auto& part : parts) {
         const Ui::Box box = part && IsSeen(*part) ? PlaceOn(Root(isInSafeArea), *part) : Ui::Box();
         if (!box.IsEmpty()) boxes.push_back(box);
@@ -223,7 +223,7 @@ bool CanvasSystem::HasMarker(int player) const {
     });
 }
 
-void CanvasSystem::Place(CanvasElement& element, const std::vector<Ui::Box>& covers) {
+void CanvasSystem::Place(CanvasElement& element, const Boxes& covers) {
     const ICanvasTargetObject& target = *element.Target;
     Ui::Rect& rect = target.ElementRect();
     DisplayOptions options = target.Options();
@@ -242,8 +242,7 @@ void CanvasSystem::Place(CanvasElement& element, const std::vector<Ui::Box>& cov
     if (target.BodyHeight() > 0) {
         constexpr float leastOfHero = 24; // or a bar at the lower edge would be nobody's
         info.IsOutOfView |= info.ScreenPosition.y - leastOfHero < Root(false).Size().y / -2;
-        element.IsOut =
-            info.IsOutOfView && !isBehind && target.IsCloseFoe() && !HasMarker(target.Owner());
+        element.IsOut = info.IsOutOfView && !isBehind && target.IsCloseFoe() && !HasMarker(target.Owner());
         info.IsOutOfView &= !element.IsOut;
     }
 

@@ -106,8 +106,7 @@ public:
     virtual void SetCovering(bool /*isCovering*/) {}
     /// Whether it lies over another than its owner, who must be seen through it.
     virtual void SetOverOther(bool /*isOverOther*/) {}
-    /// Whether there is no room for a name above it.
-    virtual void SetLow(bool /*isLow*/) {}
+    virtual void SetRoomForName(bool /*hasRoom*/) {}
     /// How many others that keep apart are close to it on the screen, or to one that is.
     virtual void SetCrowded(int /*others*/) {}
 };
@@ -156,16 +155,15 @@ private:
     void OnLateUpdate() override;
     Engine::Ui::Rect& Root(bool isInSafeArea);
     /// Those that are seen, on the root of that area.
-    std::vector<Engine::Ui::Box> Seen(const std::vector<Engine::Ref<Engine::SceneObject>>& parts,
-                                      bool isInSafeArea);
-    std::vector<Engine::Ui::Box> InterfaceCovers();
+    Boxes Seen(const std::vector<Engine::Ref<Engine::SceneObject>>& parts, bool isInSafeArea);
+    Boxes InterfaceCovers();
     /// With the player's own hero and his bar, and all below it.
-    std::vector<Engine::Ui::Box> Covers();
+    Boxes Covers();
     void Adopt(CanvasElement& element);
     void MoveIntoSafeArea(CanvasElement& element, ScreenPositionInfo& info);
     /// At the edge: each hero has one sign.
     bool HasMarker(int player) const;
-    void Place(CanvasElement& element, const std::vector<Engine::Ui::Box>& covers);
+    void Place(CanvasElement& element, const Boxes& covers);
 
     Engine::Ref<Engine::SceneObject> _camera, _container, _safeContainer;
     std::vector<Engine::Ref<Engine::SceneObject>> _covers, _ceilings, _keys;

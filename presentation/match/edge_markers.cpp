@@ -45,7 +45,7 @@ void MoveOff(Markers& markers, std::size_t moved, bool isUp) {
 }
 
 /// Whether something covers the way between two places that are both free.
-bool IsAcross(const std::vector<Ui::Box>& covers, glm::vec2 from, glm::vec2 to) {
+bool IsAcross(const Boxes& covers, glm::vec2 from, glm::vec2 to) {
     const Ui::Box way = Ui::Box::Around((from + to) / 2.0f, glm::abs(to - from)).Grown(1);
     return std::ranges::any_of(
         covers, [&](const Ui::Box& cover) { return !cover.Contains(from) && !cover.Within(way).IsEmpty(); });
@@ -53,7 +53,7 @@ bool IsAcross(const std::vector<Ui::Box>& covers, glm::vec2 from, glm::vec2 to) 
 
 /// It moves with whom it makes way for, and glides only where it would jump. Past what would cover it on the
 /// way it does jump, and comes in anew.
-void Place(CanvasElement& marker, glm::vec2 shift, const std::vector<Ui::Box>& covers) {
+void Place(CanvasElement& marker, glm::vec2 shift, const Boxes& covers) {
     const glm::vec2 way = marker.Detour + shift, step = way - std::exchange(marker.Shift, way);
     const glm::vec2 goal = marker.Target->ElementRect().AnchoredPosition() + shift;
     const glm::vec2 before = marker.Before.value_or(goal);
@@ -72,7 +72,7 @@ void Place(CanvasElement& marker, glm::vec2 shift, const std::vector<Ui::Box>& c
 
 } // namespace
 
-void SpreadMarkers(const CanvasElements& elements, const std::vector<Ui::Box>& covers, glm::vec2 canvasSize) {
+void SpreadMarkers(const CanvasElements& elements, const Boxes& covers, glm::vec2 canvasSize) {
     Markers markers;
     glm::vec2 origin(0);
     for (const auto& element : elements) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <optional>
 
 #include "engine/time/frame_loop.h"
 
@@ -11,12 +12,15 @@ using namespace Engine;
 
 namespace {
 
+bool Meet(const Ui::Box& one, const Ui::Box& other) {
+    return !one.Within(other).IsEmpty();
+}
+
 /// Higher up a sign would sooner be another's than beside its place.
 float CostOf(glm::vec2 way, glm::vec2 before, const Ui::Box& home, const Boxes& unwanted) {
     constexpr float most = 30, each = 20, up = 2.5f;
     const Ui::Box box = home.Moved(way);
-    const auto met =
-        std::ranges::count_if(unwanted, [&](const Ui::Box& other) { return !other.Within(box).IsEmpty(); });
+    const auto met = std::ranges::count_if(unwanted, [&](const Ui::Box& other) { return Meet(other, box); });
     return std::abs(way.x) + up * std::abs(way.y) + std::min(glm::distance(way, before), most) +
            each * static_cast<float>(met);
 }
@@ -36,7 +40,7 @@ std::vector<float> FindWays(int axis, const Ui::Box& home, float before, const B
 } // namespace
 
 bool IsOver(const Ui::Box& box, const Boxes& others) {
-    return std::ranges::any_of(others, [&](const Ui::Box& other) { return !other.Within(box).IsEmpty(); });
+    return std::ranges::any_of(others, [&](const Ui::Box& other) { return Meet(other, box); });
 }
 
 bool FindPlace(Stand& stand, const Ui::Box& home, const Neighbours& around, const Ui::Box& reach) {
@@ -52,9 +56,9 @@ bool FindPlace(Stand& stand, const Ui::Box& home, const Neighbours& around, cons
 
     Boxes near;
     const Ui::Box room{home.Min + reach.Min, home.Max + reach.Max};
-    for (const Boxes& boxes : {around.Taken, around.Unwanted})
-        std::ranges::copy_if(boxes, std::back_inserter(near),
-                             [&](const Ui::Box& box) { return !box.Within(room).IsEmpty(); });
+    for (const Boxes* boxes : {&around.Taken, &around.Unwanted})
+        std::ranges::copy_if(*boxes, std::back_inserter(near),
+                             [&](const Ui::Box& box) { return Meet(box, room); });
     const std::vector<float> heights = FindWays(Ui::Y, home, now.y, near, reach);
     std::optional<glm::vec2> best;
     float least = isFree ? cost : std::numeric_limits<float>::max();

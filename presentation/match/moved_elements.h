@@ -9,8 +9,7 @@
 namespace Quarvel {
 
 /// To where an element belongs. Nothing jumps when two meet.
-template<class Value>
-void Follow(Value& shift, const Value& goal) {
+inline void Follow(glm::vec2& shift, glm::vec2 goal) {
     shift = Engine::Math::Approach(shift, goal, 18, Engine::FrameTime());
 }
 

@@ -50,8 +50,8 @@ class TrailRenderer : public RibbonRenderer {
 public:
     float Time = 0.3f; ///< seconds that a point lasts
     float MinDistance = 0.1f;
-    float Tip =
-        0; ///< metres from its end on that look older than they are, so that a young one has a tail, too
+    /// Metres from its end on that look older than they are, so that a young one has a tail, too.
+    float Tip = 0;
     bool IsEmitting = true;
     FIELDS_OF(TrailRenderer, RibbonRenderer, Time, MinDistance, Tip, IsEmitting);
 

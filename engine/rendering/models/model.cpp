@@ -276,19 +276,19 @@ void Model::Unfold(const Setting& outer, std::vector<Part>& parts) const {
                                                                  : std::optional(paint(shape.On));
             if (shape.Model) {
                 const glm::vec2 place(matrix[3].x, matrix[3].z);
-                Setting inner{matrix,
-                              bone,
-                              bends,
-                              shape.Colors,
-                              finishes,
-                              on,
-                              stance,
-                              detail,
-                              number,
-                              shape.Number < 0 ? outer.Foot : place,
-                              shape.Sway > 0 ? Swaying{shape.Sway, matrix[3].y} : outer.InWind,
-                              outer.Depth + 1,
-                              outer.IsForShadow};
+                Setting inner{.Matrix = matrix,
+                              .Bone = bone,
+                              .Chain = bends,
+                              .Colors = shape.Colors,
+                              .Finishes = finishes,
+                              .On = on,
+                              .Stance = stance,
+                              .Detail = detail,
+                              .Number = number,
+                              .Foot = shape.Number < 0 ? outer.Foot : place,
+                              .InWind = shape.Sway > 0 ? Swaying{shape.Sway, matrix[3].y} : outer.InWind,
+                              .Depth = outer.Depth + 1,
+                              .IsForShadow = outer.IsForShadow};
                 inner.Colors.insert(colors.begin(), colors.end());
                 shape.Model->Unfold(inner, parts);
                 continue;

@@ -28,8 +28,7 @@ public:
     /// A free left hand flies out with a shot.
     void FlingFreeArm(const CharacterRuntimeInfo& body) const;
     /// Each hit flings his arms out, and a hard one throws a leg off the floor, too, which is seen from any
-    /// side and from afar. He falls to that side: 1 is his right. By a share, and
-    /// his weapon by one of that.
+    /// side and from afar. He falls to that side: 1 is his right. By a share, and his weapon by one of that.
     void ThrowOpen(const CharacterRuntimeInfo& body, float side, float share, float weapon) const;
 
 private:

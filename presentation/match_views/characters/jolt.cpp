@@ -31,7 +31,7 @@ float Jolt::Hit(const glm::vec3& way, float share) {
 }
 
 float Jolt::Side(const CharacterRuntimeInfo& body) const {
-    return std::copysign(_side, _side * glm::dot(body.BonesRoot->Rotation() * Math::Right, RightInPicture()));
+    return std::copysign(1.f, _side * glm::dot(body.BonesRoot->Rotation() * Math::Right, RightInPicture()));
 }
 
 /// Who is farther away, and so smaller in the picture, is thrown further.

@@ -83,7 +83,7 @@ void BaseEntityHudObserverComponent::SetCrowded(int others) {
     const double now = MainLoop().Clock.Time;
     if (others > 0 || _isFar) _aloneFrom = now + calm;
     const bool isShown = IsNeeded() || now >= _aloneFrom;
-    _isNameWanted = isShown && !_isCovering && !_isLow && !_isOverOther && !IsCalled();
+    _isNameWanted = isShown && !_isCovering && _hasRoomForName && !_isOverOther && !IsCalled();
     if (!_isNameWanted || IsStruck()) _namedFrom = now + patience;
     _isNamed = now >= _namedFrom;
     TrySet(_stateComponent, IsStruck() ? "Struck" : _isNamed ? "Named" : "Plain");

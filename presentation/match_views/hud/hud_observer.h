@@ -31,7 +31,7 @@ public:
         return KeepsApart() || (_isVisible && _isInPicture && _apart && _apart->Alpha > 0);
     }
     bool IsOfPlace() const override { return _yields && !_apart; }
-    float Headroom() const override { return IsCalled() && !IsOwn() ? _headroom : 0; }
+    float Headroom() const override { return IsCalled() && !IsOwn() ? _callHeight : 0; }
     bool IsNamed() const override { return _isNameWanted; }
     glm::vec2 NameSize() const override { return _name ? Engine::Ui::Rect::Of(*_name).Size() : glm::vec2(0); }
     std::vector<CanvasExtra> Extras() const override;
@@ -53,7 +53,7 @@ public:
     /// Names make way at once, and return only after a while, or they would flicker as heroes pass each
     /// other.
     void SetCrowded(int others) override;
-    void SetLow(bool isLow) override { _isLow = isLow; }
+    void SetRoomForName(bool hasRoom) override { _hasRoomForName = hasRoom; }
     void SetOverOther(bool isOverOther) override { _isOverOther = isOverOther; }
     void SetCovering(bool isCovering) override;
 
@@ -92,7 +92,7 @@ private:
     float _minDistance = 3, _maxDistance = 6;
     float _inViewFrom = -2; ///< a place that is in view and nearer is seen itself
     float _farDistance = 0; ///< from there on who isn't needed has no name
-    float _headroom = 0;    ///< of the call
+    float _callHeight = 0;
     Engine::Ref<Engine::SceneObject> _name;
     Engine::Ref<Engine::SceneObject> _number; ///< what may show in place of the name, or near it
     Engine::Ref<Engine::SceneObject> _taunt;  ///< what may show above that
@@ -103,10 +103,11 @@ private:
     Engine::Ref<Engine::SceneObject> _rotationRoot;
     Engine::DisposableList _following;
     bool _isVisible = false, _isFar = false, _isNameWanted = false, _isNamed = false, _isCovering = false,
-         _isOutOfView = false, _isPlain = false, _isLow = false, _isInPicture = false, _isOverOther = false;
+         _isOutOfView = false, _isPlain = false, _isInPicture = false, _isOverOther = false;
+    bool _hasRoomForName = true;
     double _namedFrom = 0, _aloneFrom = 0;
     FIELDS(BaseEntityHudObserverComponent, _canvasPositionOffset, _worldOffset, _isInSafeArea, _alphaGroup,
-           _apart, _displayOptions, _minDistance, _maxDistance, _inViewFrom, _farDistance, _headroom, _name,
+           _apart, _displayOptions, _minDistance, _maxDistance, _inViewFrom, _farDistance, _callHeight, _name,
            _number, _taunt, _sign, _call, _yields, _visibilityCurve, _rotationRoot, _stateComponent,
            _stateOutOfViewComponent);
 };

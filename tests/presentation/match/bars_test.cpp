@@ -225,8 +225,7 @@ TEST(Bars, ACloseFoeIsToldOfWhereverHeIs) {
         for (float y = -9; y <= 1; y += 0.5f) {
             foe.Place = {x, y, 9};
             player.Wait(1);
-            const Ui::Box bar =
-                Ui::Box::Around(foe.ElementRect().AnchoredPosition(), foe.ElementRect().Size());
+            const Ui::Box bar = foe.Box();
             EXPECT_TRUE(foe.IsVisible && !foe.IsBack) << x << ' ' << y;
             EXPECT_EQ(bar.Within({-half, half}), bar) << x << ' ' << y;
             EXPECT_TRUE(bar.Within(hero).IsEmpty()) << x << ' ' << y;
@@ -253,10 +252,7 @@ TEST(Bars, MarkersKeepClearOfThatOfAFoeAtThePicturesFoot) {
     for (float x = -3; x <= 5; x += 0.5f) {
         mate.Place = {x, -12, 10};
         player.Wait(1);
-        auto boxOf = [](const Marker& sign) {
-            return Ui::Box::Around(sign.ElementRect().AnchoredPosition(), sign.ElementRect().Size());
-        };
-        EXPECT_TRUE(boxOf(mate).Grown(-3).Within(boxOf(foe)).IsEmpty()) << x;
+        EXPECT_TRUE(mate.Box().Grown(-3).Within(foe.Box()).IsEmpty()) << x;
     }
 }
 
@@ -297,17 +293,16 @@ TEST(Bars, EachOfSeveralCloseFoesKeepsHisOwnNearHisHead) {
             }
             std::vector<glm::vec2> before;
             for (const auto& foe : foes)
-                before.push_back(foe->ElementRect().AnchoredPosition());
+                before.push_back(foe->Box().Center());
             player.Frames();
             if (frame < 60) continue;
             for (std::size_t i = 0; i < foes.size(); i++) {
-                const Ui::Rect& rect = foes[i]->ElementRect();
-                const Ui::Box bar = Ui::Box::Around(rect.AnchoredPosition(), rect.Size());
+                const Ui::Box bar = foes[i]->Box();
                 hidden += foes[i]->IsBack || !foes[i]->IsVisible;
                 far += glm::distance(bar.Center(), system.WorldToCanvas(foes[i]->Place)) > 110;
                 touching += static_cast<int>(std::ranges::count_if(
                     bars, [&](const Ui::Box& other) { return !other.Within(bar).IsEmpty(); }));
-                longestStep = std::max(longestStep, glm::distance(before[i], rect.AnchoredPosition()));
+                longestStep = std::max(longestStep, glm::distance(before[i], bar.Center()));
                 bars.push_back(bar);
             }
         }
@@ -339,11 +334,10 @@ TEST(Bars, NumbersLieOverNobodysSigns) {
         player.Wait(1);
         std::vector<Ui::Box> signs;
         for (const auto& foe : foes) {
-            const glm::vec2 middle = foe->ElementRect().AnchoredPosition();
-            const Ui::Box bar = Ui::Box::Around(middle, foe->ElementRect().Size());
+            const Ui::Box bar = foe->Box();
             signs.push_back({bar.Min, bar.Max + glm::vec2(0, foe->Headroom())});
             const glm::vec2 number = foe->Number.AnchoredPosition() + glm::vec2(0, 18);
-            signs.push_back(Ui::Box::Around(middle + number, {48, 34}));
+            signs.push_back(Ui::Box::Around(bar.Center() + number, {48, 34}));
             EXPECT_LT(glm::length(number), 100) << "it is his";
         }
         for (std::size_t a = 0; a < signs.size(); a++)

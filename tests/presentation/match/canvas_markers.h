@@ -12,6 +12,9 @@ struct Marker : Quarvel::ICanvasStateObject {
     Marker(Player& player, Engine::SceneObject& canvas, const char* size = "size 76")
         : Object(&player.Make(fmt::format(R"({{"Name": "Marker", "Rect": "{}"}})", size), &canvas)) {}
     Engine::Ui::Rect& ElementRect() const override { return Engine::Ui::Rect::Of(*Object); }
+    Engine::Ui::Box Box() const {
+        return Engine::Ui::Box::Around(ElementRect().AnchoredPosition(), ElementRect().Size());
+    }
     void SetVisible(bool) override {}
     glm::vec3 TargetPosition() const override { return Place; }
     Quarvel::DisplayOptions Options() const override {

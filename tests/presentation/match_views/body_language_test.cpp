@@ -434,8 +434,8 @@ TEST(BodyLanguage, AHitJerksHimAsideOnHisFeetAndHeSwingsBackBeyondWhereHeStoodAn
     Tests::Player player;
     using enum SkeletonSlot;
     for (const std::string& name : Tests::HeroNames) {
-        auto watch = [&](float share,
-                         int hits) { // the furthest places of his head, left and right of its own
+        // The furthest places of his head, left and right of its own.
+        auto watch = [&](float share, int hits) {
             WaitingHero hero(name);
             const float rest = hero.Bone(Head).Position().x;
             const glm::vec3 foot = hero.Bone(FootLeft).Position();
