@@ -34,6 +34,13 @@ float Jolt::Side(const CharacterRuntimeInfo& body) const {
     return std::copysign(1.f, _side * glm::dot(body.BonesRoot->Rotation() * Math::Right, RightInPicture()));
 }
 
+/// In radians, about an axis seen from where he stands.
+static void Turn(const CharacterRuntimeInfo& body, SkeletonSlot slot, float angle, const glm::vec3& axis) {
+    const glm::quat stand = body.BonesRoot->Rotation();
+    SceneObject& bone = *body.TryGetTransform(slot);
+    bone.SetRotation(stand * glm::angleAxis(angle, axis) * glm::inverse(stand) * bone.Rotation());
+}
+
 /// Who is farther away, and so smaller in the picture, is thrown further.
 static float Farness(const glm::vec3& place) {
     constexpr float usual = 14, least = 0.7f, most = 1.35f; // metres, and shares
@@ -55,39 +62,32 @@ void Jolt::Apply(const CharacterRuntimeInfo& body, float share, float deltaTime)
     if (share * _shielding > 0.01f) Shield(body, share * _shielding);
     if (std::abs(_tilt) + std::abs(_head) < least) return;
     using enum SkeletonSlot;
-    const glm::quat stand = body.BonesRoot->Rotation();
-    glm::vec3 aside = glm::inverse(stand) * RightInPicture();
+    glm::vec3 aside = glm::inverse(body.BonesRoot->Rotation()) * RightInPicture();
     aside.y = 0;
     const glm::vec3 axis = glm::normalize(glm::cross(Math::Up, aside));
     share *= Farness(body.BonesRoot->Position());
     const float tilt = share * most * std::tanh(_tilt / most), head = share * most * std::tanh(_head / most);
-    auto turn = [&](SkeletonSlot slot, float angle) {
-        SceneObject& bone = *body.TryGetTransform(slot);
-        bone.SetRotation(stand * glm::angleAxis(angle, axis) * glm::inverse(stand) * bone.Rotation());
-    };
     const StandingLegs legs(body);
     body.TryGetTransform(Pelvis)->LocalPosition += 0.6f * tilt * aside;
-    turn(Pelvis, 0.5f * tilt);
+    Turn(body, Pelvis, 0.5f * tilt, axis);
     legs.Stand();
-    turn(Spine, 0.5f * tilt);
-    turn(Head, head - 0.4f * tilt);
+    Turn(body, Spine, 0.5f * tilt, axis);
+    Turn(body, Head, head - 0.4f * tilt, axis);
 }
 
 void Jolt::Shield(const CharacterRuntimeInfo& body, float share) const {
     using enum SkeletonSlot;
     const SceneObject& root = *body.BonesRoot;
-    const glm::quat stand = root.Rotation();
-    const glm::vec3 away = glm::inverse(stand) * _way;
+    const glm::vec3 away = glm::inverse(root.Rotation()) * _way;
     const float shakes = std::sin(70 * _steady + 70 * _since);
     // Who bends towards the eye is a lump, and who faces it may bend far.
     const Camera* eye = Camera::Main();
     const float faces =
         eye ? glm::smoothstep(0.f, 0.7f, glm::dot(eye->Object().Rotation() * Math::Forward, _way)) : 0;
     auto turn = [&](SkeletonSlot slot, const glm::vec3& axis) {
-        SceneObject& bone = *body.TryGetTransform(slot);
         const float angle = glm::length(axis);
         if (angle < 1e-4f) return; // it has no way
-        bone.SetRotation(stand * glm::angleAxis(angle, axis / angle) * glm::inverse(stand) * bone.Rotation());
+        Turn(body, slot, angle, axis / angle);
     };
     const glm::vec3 back = share * glm::cross(Math::Up, away);
     const StandingLegs legs(body);
