@@ -94,8 +94,9 @@ void TellWhetherItHasRoom(CanvasElement& element, bool hasRoom, float toReturn =
 }
 
 Ui::Box FaceOf(const Ui::Box& body) {
-    constexpr float share = 0.35f;
-    return {{body.Min.x, glm::mix(body.Max.y, body.Min.y, share)}, body.Max};
+    constexpr float share = 0.35f, rounding = 0.1f; // what is wide up there has hardly anything in its corners
+    const float side = rounding * body.Size().x;
+    return {{body.Min.x + side, glm::mix(body.Max.y, body.Min.y, share)}, {body.Max.x - side, body.Max.y}};
 }
 
 /// Of those that matter less: their bodies, their faces, and where their bars are.
