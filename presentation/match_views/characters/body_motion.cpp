@@ -133,8 +133,9 @@ void BodyMotion::Follow(const State& state, const SceneObject& body, float delta
     const bool wasChanging = std::exchange(_isChanging, glm::length(change) > 0.3f);
     _unsteady = Math::Approach(_unsteady, 0.f, 5, deltaTime);
     if (_isChanging && !wasChanging) {
-        _balance.Gather(3.2f);
-        _vigour.Squeeze(10);
+        const float fresh = 1 - _unsteady; // who changes it again is still low
+        _balance.Gather(1.6f * fresh);
+        _vigour.Squeeze(9 * fresh);
         _vigour.Throw(4.f * glm::normalize(change));
         _unsteady = 1;
     }

@@ -37,7 +37,10 @@ void Recoil::Apply(const CharacterRuntimeInfo& body, const WeaponViewSettings& w
     hips.LocalPosition += shown * glm::vec3(-0.16f, -0.04f, -0.14f);
     hips.LocalRotation = Math::FromEuler(shown * glm::vec3(-6, 10, 12)) * hips.LocalRotation;
     legs.Stand();
-    const glm::quat shoulder = Math::FromEuler(shown * glm::vec3(-10, 30, 14));
+    // Who stands sideways to shoot is turned far enough, or he would whip round as it lets go of him.
+    const glm::vec3 ahead = glm::inverse(stand) * chest.Rotation() * Math::Forward;
+    const float room = 1 - glm::smoothstep(0.2f, 0.9f, std::atan2(ahead.x, ahead.z));
+    const glm::quat shoulder = Math::FromEuler(shown * glm::vec3(-10, 30 * room, 14));
     chest.SetRotation(stand * shoulder * glm::inverse(stand) * chest.Rotation());
     head.SetRotation(Math::Slerp(head.Rotation(), face, 0.8f));
     PointWeapon(body, muzzle, target, share);

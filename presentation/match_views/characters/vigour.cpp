@@ -52,8 +52,8 @@ void Vigour::Follow(const SceneObject& stand, const Effort& effort, float deltaT
 }
 
 void Vigour::Apply(const CharacterRuntimeInfo& body, const Effort& effort, float deltaTime) {
-    constexpr float twist = 28, roll = 24, bow = 7, nod = 16,
-                    bounce = 0.05f;                                      // degrees and metres with a step
+    constexpr float twist = 28, roll = 24, bow = 7, nod = 10,
+                    bounce = 0.03f;                                      // degrees and metres with a step
     constexpr float beat = 0.5f, hop = 0.06f, sway = 0.15f, late = 0.9f; // seconds, metres, radians
     if (deltaTime <= 0) return;
     Follow(*body.BonesRoot, effort, deltaTime);
@@ -84,17 +84,19 @@ void Vigour::Apply(const CharacterRuntimeInfo& body, const Effort& effort, float
     for (BonePose& foot : legs.Feet)
         foot.Turn = turn * foot.Turn;
     legs.Stand();
-    chest.LocalRotation = Math::FromEuler({-bow * _rising, -twist * lively * effort.Step + 15 * _swing,
-                                           -roll * lively * _passing + 7 * _swing}) *
-                          chest.LocalRotation;
+    const float loose = 1 - 0.65f * effort.Aims; // or what he has on his back would flap to and fro
+    chest.LocalRotation =
+        Math::FromEuler({-bow * _rising, -twist * loose * lively * effort.Step + 15 * _swing,
+                         -roll * lively * _passing + 7 * _swing}) *
+        chest.LocalRotation;
     head.SetRotation(Math::Slerp(head.Rotation(), face, 0.3f));
     head.LocalRotation = Math::FromEuler({nod * _nodding, 0, 0}) * head.LocalRotation;
-    head.LocalPosition.y -= 0.04f * _nodding;
+    head.LocalPosition.y -= 0.02f * _nodding;
 }
 
 glm::vec3 Vigour::Shape() const {
     constexpr float most = 0.26f;
-    const float shorter = most * std::tanh((_squeeze - 0.05f * _rising - _hop - _long) / most);
+    const float shorter = most * std::tanh((_squeeze - 0.03f * _rising - _hop - _long) / most);
     return {1 + 0.6f * shorter, 1 - shorter, 1 + 0.6f * shorter};
 }
 
