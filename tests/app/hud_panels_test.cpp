@@ -510,7 +510,11 @@ TEST(HudPanels, WhoTauntsFromAfarIsReadAlsoWhileHeIsHit) {
     match.Hurt(match.HeroOf(Enemy), Me, 450);
     player.Wait(0.3);
     player.Picture("hud_taunt_hit");
-    EXPECT_GT(player.BoxOf("World/Bubble").Min.y, player.BoxOf("World/Number").Max.y);
+    const std::string bar = fmt::format("World/PlayerBar_{0}/Near/Body/Bar", match.IdOf(Enemy));
+    Ui::Rect& number = Ui::Rect::Of(player.Find("World/Number")); // wider than its digits
+    const glm::vec2 digits(*number.Measure(Ui::X), *number.Measure(Ui::Y));
+    ExpectApart({player.BoxOf("World/Bubble"), player.BoxOf(bar),
+                 Ui::Box::Around(player.BoxOf("World/Number").Center(), digits)});
 }
 
 TEST(HudPanels, TheBarOfAChestHangsAboveItHoweverItLies) {
