@@ -5,7 +5,7 @@
 #include "engine/rendering/effects/particle_system.h"
 #include "engine/time/frame_loop.h"
 #include "presentation/match_views/abilities/ability_view.h"
-#include "presentation/match_views/characters/limb.h"
+#include "presentation/match_views/characters/blows.h"
 #include "presentation/match_views/effects/renderer_effects.h"
 
 namespace Quarvel {
@@ -57,7 +57,7 @@ public:
         _since = _long = 0;
     }
     /// How bright they make it.
-    float Flash() const { return _light * std::exp(-40 * std::max(_since - 0.07f, 0.f)); }
+    float Flash() const { return _light * ShareOfFlash(_since); }
 
     glm::vec3 Axis = Math::Up;
 

@@ -56,6 +56,10 @@ float TowardsEye(const SceneObject& stand, const glm::vec3& way) {
 
 } // namespace
 
+float ShareOfFlash(float since) {
+    return std::exp(-40 * std::max(since - 0.07f, 0.f));
+}
+
 void Blows::Shoot(float kicks) {
     _side = -_side;
     _heft = std::max(kicks, 1.f);
@@ -138,7 +142,7 @@ void Blows::Apply(const CharacterRuntimeInfo& body, float deltaTime) {
     // His chest goes first, or he would fall like a board: then his hips, with a step, and his head.
     _driven.Follow(9, 3, deltaTime);
     _head.Follow(25, isHeld ? 0 : 11, deltaTime);
-    Flash(body, deltaTime);
+    Flash(body);
     _nears = TowardsEye(*body.BonesRoot, _way);
     const glm::vec3 cringe = Cringe();
     const float cringing = glm::length(cringe);
@@ -172,11 +176,10 @@ void Blows::Apply(const CharacterRuntimeInfo& body, float deltaTime) {
     turn(SkeletonSlot::Head, Bend(tucked, 0.7f) * Twist(0.4f * tucked, 0.4f));
 }
 
-void Blows::Flash(const CharacterRuntimeInfo& body, float deltaTime) {
+void Blows::Flash(const CharacterRuntimeInfo& body) const {
     // Also once it is over: whoever was knocked down meanwhile was shown by another body.
     for (const Ref<Renderer>& renderer : body.MainRenderers())
-        renderer->Overrides.SetFloat("_Flash", _flash);
-    _flash = _flash < Slight ? 0 : _lit < 0.07f ? _flash : _flash * std::exp(-40 * deltaTime);
+        renderer->Overrides.SetFloat("_Flash", _flash * ShareOfFlash(_lit));
 }
 
 void Blows::FlingFreeArm(const CharacterRuntimeInfo& body) const {

@@ -6,6 +6,9 @@
 
 namespace Quarvel {
 
+/// What is left of the flash that a hit made, so many seconds later.
+float ShareOfFlash(float since);
+
 class Blows {
 public:
     /// His weapon pushes back, by so many kicks of an ordinary rifle.
@@ -35,7 +38,7 @@ private:
     /// The way that steady fire or a hard hit drives him, as long as he shrinks from it: up to 1.
     glm::vec3 Cringe() const;
     void StandOpen(const CharacterRuntimeInfo& body, float side, float share) const;
-    void Flash(const CharacterRuntimeInfo& body, float deltaTime);
+    void Flash(const CharacterRuntimeInfo& body) const;
 
     /// Follows a push that fades, at any rate of pictures alike.
     template<class Value>
@@ -63,8 +66,8 @@ private:
     glm::vec3 _thrown{0};            // by the last hard one, as long as a share
     float _open = 10;                // seconds since
     float _trembling = 0;            // seconds
-    float _flash = 0.01f;            // how bright he is; from his last life he may still be
-    float _lit = 10;                 // seconds since it began
+    float _flash = 0;                // how bright the last hit made him
+    float _lit = 10;                 // seconds since
 };
 
 } // namespace Quarvel

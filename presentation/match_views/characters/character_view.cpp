@@ -260,7 +260,7 @@ void RagdollViewComponent::Hit(float share) {
 }
 
 void RagdollViewComponent::Flash(const CharacterRuntimeInfo& body) const {
-    const float flash = _light * std::exp(-40 * std::max(_sinceHit - 0.07f, 0.f));
+    const float flash = _light * ShareOfFlash(_sinceHit);
     for (const Ref<Renderer>& renderer : body.MainRenderers())
         renderer->Overrides.SetFloat("_Flash", flash);
 }
