@@ -29,7 +29,8 @@ flat BETWEEN float lamplit; // whether they stand beside such a lamp
 BETWEEN float towardsLamp; // metres from the middle of the body
 flat BETWEEN float paler;  // how much light bleaches it, as on heroes at some distance
 BETWEEN float receding; // how much it yields to a hero before it
-flat BETWEEN float matt;   // how much it is cloth or fur in a match
+flat BETWEEN vec3 lightEdge; // how steeply it begins, where, and how strong it is
+flat BETWEEN float matt;   // how much it has no clear spot of light, in a match
 flat BETWEEN float near;   // how much it is shown as a figure to look at, and not as one of many in a match
 
 #ifdef VERTEX
@@ -49,7 +50,7 @@ void main() {
     // Further away than the player's hero, small parts take the colour of what they are on, and gloss and
     // light edges fade, so that in a crowd a head, a garment and legs are seen of each.
     inMatch = clamp(2.0 * small - 6.0, 0.0, 1.0);
-    plain = PlainFromAfar * clamp(0.6 * small - 3.1, 0.0, 1.0);
+    plain = PlainFromAfar * max(clamp(0.6 * small - 3.1, 0.0, 1.0), _Receding);
     vec3 whole = mod(floor(texturePlace.x / vec3(1.0, 256.0, 65536.0)), 256.0) / 255.0;
     if (color.a < 0.01) albedo = mix(albedo, color.a > 0.0 ? _TeamColor.rgb : whole, plain);
 #endif
@@ -77,14 +78,16 @@ void main() {
     made = clamp(vec4(-2.0 * gloss, 1.0 - 2.0 * abs(gloss), 1.0 - abs(gloss - 2.0), gloss - 2.0), 0.0, 1.0);
     vec4 answer = mat4(Feathers, Cloth, Metal, Glass) * made + leather * Leather + (1.0 - leather - dot(made, vec4(1.0))) * Vinyl;
 #ifdef _TOON_ON
-    // In a match one sees what is hard by its one clear spot of light, and what is soft by wide light without one.
-    matt = inMatch * clamp(1.2 - 1.2 * gloss, 0.0, 1.0);
-    float soft = inMatch * clamp(2.0 - 2.0 * gloss, 0.0, 1.0);
-    answer = mix(answer, vec4(0.2 * leather, 0.1, 0.9 - 0.7 * leather, answer.w), soft);
+    // In a match one sees what is hard by one clear spot of light and a thin light edge, cloth by its folds without either,
+    // and fur and feathers by a wide soft edge.
+    matt = inMatch * clamp(2.0 - 2.0 * gloss, 0.0, 1.0);
+    float hairy = clamp(-2.0 * gloss, 0.0, 1.0);
+    answer = mix(answer, vec4(0.22 * leather, 0.1, mix(-0.5, 1.8, hairy), answer.w), matt);
+    lightEdge = mix(vec3(4.0, 2.6, 0.4), mix(vec3(5.0, 2.4, 0.75 - 0.6 * matt), vec3(2.4, 0.7, 0.6), hairy), inMatch);
 #endif
-    // In a match it would look like smears and creases, but on the player's hero, who is large enough.
-    made.xy *= answer.w * max(1.0 - inMatch, 0.8 * (1.0 - PlainFromAfar) * clamp(5.0 - small, 0.0, 1.0));
-    made.x *= mix(isFur ? 0.0 : 0.5, 1.0, clamp(3.4 - small, 0.0, 1.0)); // and small like flicker
+    // In a match it would look like smears and creases on whoever is small.
+    made.xy *= answer.w * max(1.0 - inMatch, 0.8 * clamp(5.4 - small, 0.0, 1.0));
+    if (isFur) made.x *= 1.0 - 0.4 * inMatch;
     polish = vec4(answer.x * (1.0 - 0.85 * plain), 1.0 / answer.y, answer.z * (1.0 - 0.6 * plain) * (1.0 - 0.5 * inMatch), _FresnelPower);
     made.z *= 1.0 - 0.7 * plain;
     evening = _Lamps.w * inMatch;
@@ -142,13 +145,11 @@ void main() {
     float unshadowed = Unshadowed(), across = dot(n, sunward.xyz), sheen = polish.z * (edge * edge - 0.04);
 #ifdef _TOON_ON
     float relief = Relief(finish.zw);
-    sheen += 0.14 * relief;
+    sheen += (0.14 + 0.3 * inMatch) * relief;
     // In a match light turns into shade softly, and that is deeper, so that each part is one round thing.
     float lit = smoothstep(-0.1 - 0.15 * inMatch, 0.2 + 0.2 * inMatch, 0.4 * dot(n, ToSun) + 0.7 * across + 0.2 * relief) * (0.3 + 0.7 * unshadowed);
     // A line of warm light inside the outline, on the side of the sun and on top. Its width is points, so close up it is thin.
-    // On cloth and fur it is wide and faint.
-    float rimmed = Ramp((4.0 - 1.8 * matt) * edge - mix(2.6, 1.7 - 1.1 * matt, inMatch) + (0.2 + 0.5 * lamplit) * evening) * Ramp(2.0 * across + 0.8 * n.y - 0.3) * (0.4 + 0.6 * unshadowed);
-    rimmed *= 1.0 - 0.4 * matt;
+    float rimmed = Ramp(lightEdge.x * edge - lightEdge.y + (0.2 + 0.5 * lamplit) * evening) * Ramp(2.0 * across + 0.8 * n.y - 0.3) * (0.4 + 0.6 * unshadowed);
 #ifdef ON_FLOOR
     rimmed = 0.0; // what lies flat is all edge from afar, and would be white
 #endif
@@ -183,7 +184,7 @@ void main() {
 #endif
 #ifdef _TOON_ON
     // The sky's, and most of it in a match, where they shall be seen first.
-    light *= mix(vec3(0.9, 0.9, 0.97) - 0.04 * inMatch, vec3(1.1, 1.08, 1.04) + 0.26 * inMatch, smoothstep(-0.8, 0.8, n.y));
+    light *= mix(vec3(0.9, 0.9, 0.97) - 0.04 * inMatch, vec3(1.1, 1.08, 1.04) + 0.26 * inMatch - 0.22 * matt, smoothstep(-0.8, 0.8, n.y));
     light *= 1.0 - 0.14 * white * inMatch; // or it would be one bright patch
     // In the evening one side is in the light: golden beside a lamp, else of the sky. The other is violet. What is blue stays that.
     float byLamp = Ramp(1.1 * across + 0.9 * towardsLamp + 0.6);
@@ -192,16 +193,13 @@ void main() {
     vec3 dusk = mix(vec3(0.62, 0.64, 0.94), vec3(0.84, 0.63, 0.74), Ramp(2.0 * (albedo.r - albedo.b))); // or gold would be brown
     light *= mix(vec3(1.0), mix(dusk, warm, byLamp), evening);
 #endif
-    // Metal has sharp bands: dark, its own colour, and a streak of light. Glass mirrors a window, and light gathers where it
-    // leaves. In a match the dark one is next to the streak, and flat metal has them, too. Gold stays bright, or it would be brown.
-    vec3 hue = albedo / max(max(albedo.r, albedo.g), max(albedo.b, 0.1)); // dark metal shall not get black
-    float mirror = across + 0.45 * inMatch * towardsLamp, dark = mix(0.31, 0.38 * hue.b, inMatch);
-    float day = Ramp(14.0 * mirror + mix(3.0, -3.4, inMatch)), streak = Ramp(16.0 * mirror - 5.0) - Ramp(16.0 * mirror - 9.5);
-    float band = 0.93 - dark * Ramp(mix(4.0 * mirror + 3.0, 1.4 * mirror + 0.9, inMatch)) + (0.12 + dark) * day;
-    light = mix(light, (0.45 + 0.55 * light) * band * mix(hue, vec3(1.0), mix(0.2 + 0.4 * inMatch, 1.0, day)), made.z);
+    // Metal mirrors dark ground, a bright horizon and the sky, each with a sharp edge, and flat metal does so in a match, too.
+    // Gold is orange where it is dark, or it would be brown. Glass mirrors a window, and light gathers where it leaves.
+    float height = 2.0 * frontal * n.y - toEye.y + 0.3 * inMatch * towardsLamp; // of what is mirrored
+    float sky = Ramp(12.0 * height + 0.5), streak = Ramp(1.0 - 5.0 * abs(height - 0.25));
+    light *= mix(vec3(1.0), mix(0.3 + 0.65 * albedo * albedo, vec3(1.25), sky), made.z);
     light *= 1.0 + sheen + made.w * (0.1 - 0.4 * dot(n, ToSun));
-    float height = 2.0 * frontal * n.y - toEye.y; // of what is mirrored
-    light += 0.5 * made.z * streak;
+    light += 0.6 * made.z * streak;
     float shining = Ramp(2.0 - polish.y * (1.0 - mirrored));
     float spot = polish.x * shining * (0.25 + 0.75 * unshadowed)
         + 0.15 * made.z * streak + 0.3 * made.w * (Ramp(16.0 * height - 4.8) - Ramp(16.0 * height - 11.2));
@@ -218,14 +216,14 @@ void main() {
     // What is brighter than the picture can show comes near white slowly, so that white is round, too.
     vec3 over = max(shown - 0.8, 0.0);
     shown = mix(shown, min(shown, 0.8) + 0.22 * over / (over + 0.22), 1.0 - finish.x);
-    shown = mix(shown, mix(vec3(1.0, 0.97, 0.86), vec3(1.0, 0.93, 0.78), evening), (0.4 + 0.3 * inMatch + (0.35 * lamplit - 0.4) * evening) * (1.0 - 0.65 * plain) * rimmed);
+    shown = mix(shown, mix(vec3(1.0, 0.97, 0.86), vec3(1.0, 0.93, 0.78), evening), (lightEdge.z + (0.35 * lamplit - 0.4) * evening) * (1.0 - 0.65 * plain) * rimmed);
     shown = mix(shown, vec3(0.52, 0.68, 1.0), 0.5 * evening * Ramp(3.5 * edge - 1.1) * Ramp(-2.5 * across) * Ramp(0.9 + n.y));
 #endif
     shown = mix(shown, vec3(1.0, 0.97, 0.9), 0.6 * max(Ramp(2.0 * sunward.w) * Ramp(3.0 * edge - 1.1) * (0.4 + 0.6 * Ramp(0.4 + 1.6 * across)), 0.4 * Ramp(4.0 * sunward.w - 1.2))); // never so much that he loses his colours
     // What lasts isn't added, which would bleach it, and is only at the edges, so that one sees what it is made of.
     shown = mix(shown, glow.rgb, Ramp(polish.w * (0.08 + Ramp(3.0 * edge - 1.7))));
 #ifdef _TOON_ON
-    shown *= mix(vec3(1.0), mix(vec3(0.64, 0.62, 0.86), vec3(0.74, 0.58, 0.62), warmth), receding); // as if in shade
+    shown = mix(shown, 0.9 * albedo, 0.6 * receding) * mix(vec3(1.0), mix(vec3(0.64, 0.62, 0.86), vec3(0.74, 0.58, 0.62), warmth), receding); // as if in flat shade
     shown = mix(shown, vec3(0.02, 0.12, 0.16) + vec3(0.25, 0.55, 0.6) * shown, step(0.0, inWater) * Ramp(0.6 + 1.1 * inWater));
     if (inWater > 0.0) {
         vec2 above = (world + fromEye * inWater / fromEye.y).xz; // where one looks through the surface
