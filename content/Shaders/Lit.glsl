@@ -71,8 +71,7 @@ void main() {
 #endif
     float gloss = 4.0 * traits.x - 1.0;
     vec2 place = vec2(6.5 * position.y, 6.0 * (position.x + position.z));
-    bool isFur = abs(gloss + 0.5) < 0.25; // it lies in uneven tufts, which end in points
-    if (isFur) place = vec2(-0.75, 1.5) * place + vec2(0.6, 0.7) * sin(1.7 * place.yx);
+    if (abs(gloss + 0.5) < 0.25) place = vec2(1.0, 1.6) * place + 0.25 * sin(1.7 * place.yx); // fur lies in narrow, uneven tufts
     finish = vec4(unlit, FogAt(world), place);
     float leather = clamp(1.0 - 2.0 * abs(gloss - 0.5), 0.0, 1.0);
     made = clamp(vec4(-2.0 * gloss, 1.0 - 2.0 * abs(gloss), 1.0 - abs(gloss - 2.0), gloss - 2.0), 0.0, 1.0);
@@ -87,7 +86,6 @@ void main() {
 #endif
     // In a match it would look like smears and creases on whoever is small.
     made.xy *= answer.w * max(1.0 - inMatch, 0.8 * clamp(5.4 - small, 0.0, 1.0));
-    if (isFur) made.x *= 1.0 - 0.4 * inMatch;
     polish = vec4(answer.x * (1.0 - 0.85 * plain), 1.0 / answer.y, answer.z * (1.0 - 0.6 * plain) * (1.0 - 0.5 * inMatch), _FresnelPower);
     made.z *= 1.0 - 0.7 * plain;
     evening = _Lamps.w * inMatch;
