@@ -195,7 +195,7 @@ void main() {
     // Gold is orange where it is dark, or it would be brown. Glass mirrors a window, and light gathers where it leaves.
     float height = 2.0 * frontal * n.y - toEye.y + 0.3 * inMatch * towardsLamp; // of what is mirrored
     float sky = Ramp(12.0 * height + 0.5), streak = Ramp(1.0 - 5.0 * abs(height - 0.25));
-    light *= mix(vec3(1.0), mix(0.3 + 0.65 * albedo * albedo, vec3(1.25), sky), made.z);
+    light *= mix(vec3(1.0), mix(0.3 + 0.65 * albedo * albedo, vec3(0.95), sky), made.z);
     light *= 1.0 + sheen + made.w * (0.1 - 0.4 * dot(n, ToSun));
     light += 0.6 * made.z * streak;
     float shining = Ramp(2.0 - polish.y * (1.0 - mirrored));
