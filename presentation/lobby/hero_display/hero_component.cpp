@@ -17,20 +17,19 @@ REGISTER_CONTENT(AutoSetupHeroComponent);
 
 namespace {
 
-[[nodiscard]] Subscription FollowEquipped(const CosmeticsCategoryModel* category,
-                                          Ref<ContentComponent> view) {
-    if (category == nullptr) return {};
-    return category->EquippedItem.Subscribe([view](const CosmeticsItemModel* item) {
-        if (item) TrySet(view, item->Id);
-    });
-}
-
 void ShowEquipped(const CosmeticsCategoryModel* category, const Ref<ContentComponent>& view) {
     if (const CosmeticsItemModel* item = category ? category->EquippedItem.Get() : nullptr)
         TrySet(view, item->Id);
 }
 
 } // namespace
+
+Subscription FollowEquipped(const CosmeticsCategoryModel* category, Ref<ContentComponent> view) {
+    if (category == nullptr) return {};
+    return category->EquippedItem.Subscribe([view](const CosmeticsItemModel* item) {
+        if (item) TrySet(view, item->Id);
+    });
+}
 
 SceneObject& BaseHeroComponent::RotateTransform() {
     return Character ? Character->Object() : Object();

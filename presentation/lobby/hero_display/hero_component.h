@@ -9,12 +9,18 @@
 
 namespace Quarvel {
 
+class CosmeticsCategoryModel;
+
 namespace Design {
 struct CosmeticsItem;
 }
 
 /// Who stands for the player himself: whom he has played last, or else his first.
 int UsualHero(const DependencyManager& services);
+
+/// Has the view show what is equipped of the category, which may be missing.
+[[nodiscard]] Engine::Subscription FollowEquipped(const CosmeticsCategoryModel* category,
+                                                  Engine::Ref<ContentComponent> view);
 
 class BaseHeroComponent : public BaseElement, public IRotateObject, public ILoadObjectHandler {
 public:

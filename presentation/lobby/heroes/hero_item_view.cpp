@@ -2,6 +2,8 @@
 
 #include "client/view_components/bars/progress_bar_component.h"
 #include "client/view_components/content/content_component.h"
+#include "presentation/lobby/hero_display/hero_component.h"
+#include "presentation/models/cosmetics_model.h"
 #include "presentation/models/heroes_model.h"
 #include "presentation/models/player_model.h"
 
@@ -50,6 +52,7 @@ void HeroItemView::SetData(int heroId) {
     TrySet(_content, heroId);
     const HeroModel* hero = Use<HeroesModel>().Get(heroId);
     if (hero == nullptr) return;
+    Disposables += FollowEquipped(Use<CosmeticsModel>().GetCategory(CosmeticsType::HeroSkin, heroId), _skin);
 
     auto showState = [this](auto state) { TrySet(_state, state); };
     Disposables += hero->UnlockState.Subscribe(showState);

@@ -16,12 +16,12 @@ public:
     void SetData(int heroId);
 
 private:
-    Engine::Ref<ContentComponent> _content;
+    Engine::Ref<ContentComponent> _content, _skin;
     Engine::Ref<LocaleComponent> _level;
     Engine::Ref<StateComponent> _state;
     Engine::Ref<HeroCardsProgressBarView> _progressBar;
     Engine::Ref<AddEctoniumButtonView> _addEctoniumButtonView;
-    FIELDS_OF(HeroItemView, BaseContextElement, _content, _level, _state, _progressBar,
+    FIELDS_OF(HeroItemView, BaseContextElement, _content, _skin, _level, _state, _progressBar,
               _addEctoniumButtonView);
 };
 

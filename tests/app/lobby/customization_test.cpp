@@ -2,6 +2,7 @@
 
 #include "engine/motion/animator.h"
 #include "engine/rendering/renderer.h"
+#include "engine/ui/image.h"
 #include "foundation/analytics/analytic_event.h"
 #include "presentation/lobby/hero_display/hero_component.h"
 #include "presentation/match_views/characters/weapon_view_settings.h"
@@ -117,6 +118,7 @@ TEST_F(CustomizationTest, AHeroTriesThingsOnAndWearsWhatWasBought) {
     Click("HeroInfoScreen/Next");
     EXPECT_EQ(Text("Left/Name"), "Kestrel");
     EXPECT_EQ(Text("Customize/Bar"), "1 / 3");
+    EXPECT_EQ(Find<Ui::Image>("Card/Face/Picture").Sprite->Texture->Name(), "AltBust");
     EXPECT_EQ(Look(Stage(RawVisualizeType::Common)), "AltBody Arms Cheer") << "he begins with his pose";
     Wait(4);
     EXPECT_EQ(Look(Stage(RawVisualizeType::Common)), "AltBody Arms Idle");
