@@ -119,11 +119,11 @@ TEST_F(ShopTest, ItAdmitsThatAHeroAtHisLastLevelNeedsNoCards) {
         Back();
         return text;
     };
-    EXPECT_THAT(question(), AllOf(HasSubstr("next upgrade"), Not(HasSubstr("no more cards"))));
+    EXPECT_THAT(question(), AllOf(HasSubstr("They upgrade"), Not(HasSubstr("no more cards"))));
     EXPECT_THAT(buy(2), HasSubstr("+15 15 / "));
     for (const HeroModel* hero : Get<HeroesModel>().AllHeroes())
         if (hero->Level.Peek() > 0) Cheat().UpgradeHeroToLevel(hero->Id, hero->MaxLevel());
-    EXPECT_THAT(question(), AllOf(HasSubstr("no more cards"), Not(HasSubstr("next upgrade"))));
+    EXPECT_THAT(question(), AllOf(HasSubstr("no more cards"), Not(HasSubstr("They upgrade"))));
 
     // There is nothing that they could be counted towards.
     EXPECT_THAT(buy(1), AllOf(HasSubstr("+10"), Not(HasSubstr("/ 0"))));
