@@ -177,7 +177,7 @@ TEST_F(Drawing, AFigureIsSeenAgainAfterAFlashAndAlwaysAboveMarks) {
 TEST_F(Drawing, AFlashOnAFigureLiesOverWhatStandsBesideHimAndFadesAsOne) {
     Box({1.2f, 2, 0}, glm::vec3(1), "#FFFFFF");
     MainStage().Globals.SetFloat("ClearTo", 1);
-    MainStage().Figures = {{0, 2, 0}};
+    MainStage().Figures.assign(1, {0, 2, 0});
     Player
         .Make(R"({"Position": [0, 2, 0], "ParticleSystem": {"Look": "Disc", "Burst": 1, "Lifetime": 0.28,
                   "StartSize": 4, "StartColor": "#FF0000"}})")
