@@ -40,7 +40,7 @@ class Stride(typing.NamedTuple):
 HEAVY = Stride(frames=13, on_floor=0.48, reach=0.53, lift=0.13, trail=0.5, height=0.77, bounce=0.045, landing=-0.1, drop=15, shoulders=15, twist=22, knee=0.12, sway=0.4)
 LIGHT = Stride(frames=14, on_floor=0.3, lift=0.46, knee=0.32, trail=1.6, springs=0.7, height=0.86, bounce=0.09, drop=6, shoulders=5)
 HURRIED = Stride(frames=12, on_floor=0.3, lift=0.5, knee=0.32, trail=1.5, springs=0.5, height=0.82, bounce=0.05, drop=7, twist=24)
-PRIM = Stride(frames=12, on_floor=0.4, reach=0.43, lift=0.12, knee=0.36, trail=0.4, height=0.88, bounce=0.03, drop=3, shoulders=2, twist=8, sway=1.2)
+PRIM = Stride(frames=13, on_floor=0.34, reach=0.47, lift=0.32, knee=0.4, trail=1.2, springs=0.5, height=0.88, bounce=0.05, drop=6, shoulders=5, twist=18, sway=1.2)
 LOW = Stride(frames=15, on_floor=0.36, reach=0.56, lift=0.22, knee=0.3, trail=1.2, height=0.71, bounce=0.025, drop=4, shoulders=2, twist=10)
 GRAND = Stride(frames=15, on_floor=0.28, reach=0.5, lift=0.3, knee=0.36, trail=1.1, springs=0.6, height=0.87, bounce=0.09, drop=13, shoulders=10, twist=26)
 

@@ -14,6 +14,12 @@ static float Eased(float much, float angle) {
     return much * std::asinh(angle / much);
 }
 
+/// The way up for his back. Who runs leans into it: from behind and above, one sees more of him so.
+static glm::vec3 Upright(const glm::vec2& run, const Gait& gait) {
+    constexpr float usual = 0.27f, own = 0.005f; // shares of his height; the latter for each degree
+    return glm::normalize(glm::vec3(0, 1, (usual + own * gait.Lean) * std::max(run.y, 0.f)));
+}
+
 static void Straighten(SceneObject& bone, const glm::vec3& along, const glm::vec3& up, float much,
                        float share) {
     const float tilt = std::acos(glm::clamp(glm::dot(glm::normalize(along), up), -1.f, 1.f));
@@ -24,8 +30,9 @@ static void Straighten(SceneObject& bone, const glm::vec3& along, const glm::vec
 
 /// Whatever bends and twists him: seen from behind and above, who folds up is a lump. So his head stands free
 /// of his shoulders, and there is an arm on either side of him.
-static void StraightenUp(const CharacterRuntimeInfo& body, float share) {
+static void StraightenUp(const CharacterRuntimeInfo& body, const glm::vec3& upright, float share) {
     constexpr float back = 0.2f, aside = 0.2f, bow = 0.3f, face = 0.12f, neck = 0.05f; // radians and metres
+    constexpr float bowed = 0.7f; // of his lean, his head
     using enum SkeletonSlot;
     const glm::quat stand = body.BonesRoot->Rotation();
     const glm::vec3 up = stand * Math::Up;
@@ -35,21 +42,21 @@ static void StraightenUp(const CharacterRuntimeInfo& body, float share) {
     const glm::vec3 ahead = glm::inverse(stand) * chest.Rotation() * Math::Forward;
     const float twist = std::atan2(ahead.x, ahead.z);
     spine.SetRotation(glm::angleAxis(share * (Eased(aside, twist) - twist), up) * spine.Rotation());
-    Straighten(spine, throat.Position() - body.TryGetTransform(Pelvis)->Position(), up, back, share);
-    Straighten(chest, chest.Rotation() * Math::Up, up, bow, share);
+    const glm::vec3 wayUp = stand * upright;
+    Straighten(spine, throat.Position() - body.TryGetTransform(Pelvis)->Position(), wayUp, back, share);
+    Straighten(chest, chest.Rotation() * Math::Up, wayUp, bow, share);
     throat.LocalPosition.y += neck * share;
     head.SetRotation(before);
-    Straighten(head, before * Math::Up, up, face, share);
+    Straighten(head, before * Math::Up, glm::normalize(glm::mix(up, wayUp, bowed)), face, share);
 }
 
 /// Run, turn, shots and hits each lean him a little. All of it together still has to look like weight, and
 /// not like a slip.
-static void KeepOverFeet(const CharacterRuntimeInfo& body, float share) {
+static void KeepOverFeet(const CharacterRuntimeInfo& body, const glm::vec3& upright, float share) {
     constexpr float most = 0.27f, far = 0.14f; // radians, and metres
-    const glm::quat stand = body.BonesRoot->Rotation();
     SceneObject &hips = *body.TryGetTransform(SkeletonSlot::Pelvis),
                 &head = *body.TryGetTransform(SkeletonSlot::Head);
-    const glm::vec3 up = stand * Math::Up,
+    const glm::vec3 up = body.BonesRoot->Rotation() * upright,
                     back = body.TryGetTransform(SkeletonSlot::Neck)->Position() - hips.Position();
     const float tilt = Math::Angle(back, up) * std::numbers::pi_v<float> / 180,
                 less = share * (tilt - most * std::tanh(tilt / most));
@@ -227,15 +234,17 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
     const float step = Step(body);
     _blows.Apply(body, deltaTime);
     const float acting = 1 - _state.FreeHands; // with all of his body
-    StraightenUp(body, _tall * (1 - _blows.Bent()) * (1 - 0.4f * acting));
+    const glm::vec3 wayUp = Upright(_run, gait);
+    StraightenUp(body, wayUp, _tall * (1 - _blows.Bent()) * (1 - 0.4f * acting));
     const float slow = 1 - glm::smoothstep(0.2f, 0.9f, glm::length(_run)),
                 ready = bearing.Leaning ? _aim.Share() : 1; // or his cane would slide
     _vigour.Apply(body,
                   {_run, step, _onFeet, _flight.Rise(), slow * _onFeet * ready * _state.FreeHands,
                    up * FreeHand(), bearing.Weight, gait},
                   deltaTime);
-    KeepOverFeet(body, _tall * Math::Clamp01(1 - 1.5f * _blows.Flung() - 0.7f * _unsteady -
-                                             Exertion.Striking() - 0.8f * acting));
+    KeepOverFeet(body, wayUp,
+                 _tall * Math::Clamp01(1 - 1.5f * _blows.Flung() - 0.7f * _unsteady - Exertion.Striking() -
+                                       0.8f * acting));
     LeanFromEye(body, _tall);
     const float aiming = up * FreeHand();
     FaceTarget(body, _aim.Aside(), aiming * _tall);

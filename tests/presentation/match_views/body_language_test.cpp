@@ -304,21 +304,24 @@ TEST(BodyLanguage, WhoRunsAsideAndShootsLeansAsWeightDoesAndNotAsIfHeSlipped) {
             BodyMotion motion(&hero.Weapon, 0);
             BodyMotion::State state;
             state.Way = way;
-            float furthest = 0;
+            float aside = 0, furthest = 0;
             for (int frame = 0; frame < 120; frame++) {
                 if (frame % 15 == 0) motion.Shoot({0, 1, 8});
                 hero.Pose();
                 motion.Follow(state, *hero.Body().BonesRoot, FrameSeconds);
                 motion.Apply(hero.Body(), gait, hero.Manner, FrameSeconds);
                 const glm::vec3 back = hero.Bone(Neck).Position() - hero.Bone(Pelvis).Position();
-                if (frame >= 30) furthest = std::max(furthest, Math::Angle(back, Math::Up));
+                if (frame < 30) continue;
+                aside = std::max(aside, Math::Angle({back.x, back.y, 0}, Math::Up));
+                furthest = std::max(furthest, Math::Angle(back, Math::Up));
             }
-            EXPECT_LT(furthest, 18) << name << ' ' << way.x << ' ' << way.y;
+            EXPECT_LT(aside, 18) << name << ' ' << way.x << ' ' << way.y;
+            EXPECT_LT(furthest, way.y > 0 ? 35 : 18) << name << ' ' << way.x << ' ' << way.y;
         }
     }
 }
 
-TEST(BodyLanguage, WhoRunsWorksWithShouldersAndFreeHandAndGoesUpAndDownWithEachStep) {
+TEST(BodyLanguage, WhoRunsLeansIntoItWorksWithShouldersAndFreeHandAndGoesUpAndDownWithEachStep) {
     Tests::Player player;
     using enum SkeletonSlot;
     for (const std::string& name : Tests::HeroNames) {
@@ -335,7 +338,7 @@ TEST(BodyLanguage, WhoRunsWorksWithShouldersAndFreeHandAndGoesUpAndDownWithEachS
                 Most = std::max(Most, value);
             }
             float Width() const { return Most - Least; }
-        } shoulders, hand, head;
+        } shoulders, hand, head, lean;
         for (int frame = 0; frame < 180; frame++) {
             hero.Pose(FrameSeconds * gait.Pace(state.Way));
             motion.Follow(state, *hero.Body().BonesRoot, FrameSeconds);
@@ -349,7 +352,11 @@ TEST(BodyLanguage, WhoRunsWorksWithShouldersAndFreeHandAndGoesUpAndDownWithEachS
             shoulders.Add(glm::degrees(std::asin((right - left).y / glm::distance(left, right))));
             hand.Add(hero.Bone(HandLeft).Position().y);
             head.Add(hero.Bone(Head).Position().y);
+            const glm::vec3 back = hero.Bone(Neck).Position() - hero.Bone(Pelvis).Position();
+            lean.Add(glm::degrees(std::atan2(back.z, back.y)));
         }
+        EXPECT_GT(lean.Least, 12) << name; // degrees forward
+        EXPECT_LT(lean.Most, 40) << name;
         EXPECT_GT(shoulders.Width(), 20) << name; // degrees
         EXPECT_GT(hand.Width(), 0.2f) << name;
         EXPECT_GT(head.Width(), 0.2f) << name;
