@@ -1,5 +1,5 @@
-// How a hero flies: he pushes off, draws up his knees, spreads his legs, and reaches for the floor. Whom a
-// jet carries lies on the wind. It changes what is drawn, and nothing else.
+// How a hero flies: he leaps off one leg, draws up his knees, and reaches for the floor. Whom a jet carries
+// lies on the wind. It changes what is drawn, and nothing else.
 #pragma once
 
 #include "foundation/characters/character.h"

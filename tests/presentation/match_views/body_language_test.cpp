@@ -613,7 +613,7 @@ void Fly(Tests::ArmedHero& hero, bool isOnJet, float turning, Look look) {
     }
 }
 
-TEST(BodyLanguage, WhoFliesStretchesDrawsUpHisKneesSpreadsHisLegsAndReachesForTheFloor) {
+TEST(BodyLanguage, WhoFliesLeapsOffOneLegDrawsUpHisKneesAndReachesForTheFloor) {
     Tests::Player player;
     WaitingHero hero("Kestrel");
     auto feet = [&] { // how far below his hips, and how far apart
@@ -625,11 +625,11 @@ TEST(BodyLanguage, WhoFliesStretchesDrawsUpHisKneesSpreadsHisLegsAndReachesForTh
     std::vector<glm::vec2> seen;
     Fly(hero, false, 0, [&](float, const glm::quat&) { seen.push_back(feet()); });
     auto at = [&](float share) { return seen[static_cast<size_t>(share * static_cast<float>(seen.size()))]; };
-    const glm::vec2 pushingOff = at(0.08f), tucked = at(0.34f), spread = at(0.55f), reaching = at(0.98f);
+    const glm::vec2 pushingOff = at(0.08f), leaping = at(0.32f), tucked = at(0.5f), reaching = at(0.98f);
+    EXPECT_GT(leaping.y, pushingOff.y + 0.3f);
+    EXPECT_GT(leaping.y, tucked.y + 0.3f);
     EXPECT_LT(tucked.x, pushingOff.x - 0.12f);
     EXPECT_LT(tucked.x, reaching.x - 0.12f);
-    EXPECT_GT(spread.y, pushingOff.y + 0.3f);
-    EXPECT_GT(spread.y, reaching.y + 0.2f);
 }
 
 TEST(BodyLanguage, WhoCurlsUpFitsIntoHisShellAndComesOutAsHeWas) {
