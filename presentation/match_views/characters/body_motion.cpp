@@ -240,7 +240,7 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
                 ready = bearing.Leaning ? _aim.Share() : 1; // or his cane would slide
     _vigour.Apply(body,
                   {_run, step, _onFeet, _flight.Rise(), slow * _onFeet * ready * _state.FreeHands,
-                   up * FreeHand(), bearing.Weight, gait},
+                   _aim.Share(), up * FreeHand(), bearing.Weight, gait},
                   deltaTime);
     KeepOverFeet(body, wayUp,
                  _tall * Math::Clamp01(1 - 1.5f * _blows.Flung() - 0.7f * _unsteady - Exertion.Striking() -

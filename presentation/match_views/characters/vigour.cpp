@@ -58,13 +58,14 @@ void Vigour::Apply(const CharacterRuntimeInfo& body, const Effort& effort, float
     if (deltaTime <= 0) return;
     Follow(*body.BonesRoot, effort, deltaTime);
 
-    // Who stands there goes from foot to foot, and up between them.
-    _time += deltaTime / std::sqrt(effort.Weight);
+    // Who stands there goes from foot to foot, and up on each. Unless he fights he takes his time for it.
+    const float eager = glm::mix(0.25f, 1.f, effort.Fights);
+    _time += deltaTime * eager / std::sqrt(effort.Weight);
     const float phase = std::numbers::pi_v<float> * _time / beat;
     const float lively = std::min(effort.Manner.Sway, 1.f);
-    const float side = lively * effort.Ready * std::sin(phase), up = std::abs(side);
-    _hop = 0.15f * effort.Manner.Bounce * (up - 0.6f * lively * effort.Ready);
-    _swing = effort.Ready * std::sin(phase - late);
+    const float side = lively * effort.Ready * std::sin(phase), up = eager * std::abs(side);
+    _hop = 0.15f * effort.Manner.Bounce * (up - 0.6f * lively * eager * effort.Ready);
+    _swing = eager * effort.Ready * std::sin(phase - late);
 
     SceneObject &hips = *body.TryGetTransform(SkeletonSlot::Pelvis),
                 &spine = *body.TryGetTransform(SkeletonSlot::Spine),

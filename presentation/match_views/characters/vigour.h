@@ -14,7 +14,8 @@ public:
         float Step = 0;   ///< how far his left foot is ahead, of a usual step
         float OnFeet = 1; ///< a share
         float Rise = 0;   ///< metres a second upwards
-        float Ready = 0;  ///< how far he stands there and fights: he does it on his toes
+        float Ready = 0;  ///< how far he stands there
+        float Fights = 0; ///< and has somebody to shoot at: he does it on his toes
         float Aims = 0;   ///< how far his weapon is up, on his right
         float Weight = 1; ///< the heavier, the slower
         const Gait& Manner;
