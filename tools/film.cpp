@@ -9,6 +9,7 @@
 
 #include "engine/core/log.h"
 #include "engine/input/key_code.h"
+#include "engine/input/simulated_input.h"
 #include "tests/app/staged_match.h"
 
 using namespace Tests;
@@ -38,10 +39,12 @@ struct Film {
             Match.Fight();
     }
 
+    /// Without a time it stays down.
     void Press(const std::string& name, float seconds) {
         const Engine::EnumName* key = DescribeEnum(Engine::KeyCode()).Find(name);
         if (!key) throw std::runtime_error("there is no key " + name);
-        Match.Player.Hold(Engine::KeyCode(key->Value), std::max(seconds, 0.02f));
+        const auto code = Engine::KeyCode(key->Value);
+        seconds > 0 ? Match.Player.Hold(code, seconds) : Engine::Simulate::Press(code);
     }
 };
 
