@@ -178,12 +178,17 @@ MeshRenderer& LevelDressing::ShowInWater(const std::vector<LevelBlock>& blocks, 
             }
     }
     auto isSeen = [&](const ModelShape& shape) {
-        const bool isOnTop = shape.Model && shape.Position.y > surface + 1.4f; // such as plants
-        return shape.Number >= 0 && isBank[shape.Number] && !isOnTop;
+        const bool isOnTop = shape.Model && shape.Position.y > surface + 1.4f, // such as plants
+            isPaint = shape.Model && std::ranges::all_of(shape.Model->Shapes, [](const ModelShape& part) {
+                          return part.Shape == Form::Quad && !part.Model;
+                      }); // waves leave none of the stones of a wall
+        return shape.Number >= 0 && isBank[shape.Number] && !isOnTop && !isPaint;
     };
     for (const Model* model : {&_models.Walls, &_models.Shadowless})
         std::ranges::copy_if(model->Shapes, std::back_inserter(_mirrored.Shapes), isSeen);
-    _mirrored.Detail = 3; // small waves leave no round edges
+    for (ModelShape& shape : _mirrored.Shapes)
+        shape.Round = 0; // small waves leave no round edges
+    _mirrored.Detail = 3;
     MeshRenderer& image = Show(_mirrored, "InWater", Shadows::Off);
     image.Object().SetPosition({0, 2 * surface, 0});
     image.Object().LocalScale.y = -1;
