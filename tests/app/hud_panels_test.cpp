@@ -594,7 +594,7 @@ TEST(HudPanels, BarsOfHeroesFarUpOnTheScreenStayBelowTheTopRow) {
     match.Face({0, 0});
     Simulate::MoveMouseBy({0, -400});
     player.Wait(1);
-    EXPECT_EQ(SeenBoxes(player, "World/Near", "/Body/Bar").size(), 1) << "a crowd that nobody has hurt";
+    EXPECT_EQ(SeenBoxes(player, "World/Near", "/Body/Bar").size(), 4) << "also before anybody has hurt them";
     for (int enemy : {3, 4, 5})
         match.Hurt(match.HeroOf(enemy), Ally, 200);
     player.Wait(0.5);
@@ -610,11 +610,9 @@ TEST(HudPanels, BarsOfHeroesFarUpOnTheScreenStayBelowTheTopRow) {
         EXPECT_LT(bar.Max.y, row + 2);
     ExpectApart(BarsInFront(player));
 
-    SceneObject& overtime = *player.Find("Hud/TopRow").FindChild("Extra");
-    overtime.SetActive(true);
-    player.Wait(0.5);
-    for (const Ui::Box& bar : SeenBoxes(player, "World/Near", "/Body/Bar"))
-        EXPECT_TRUE(bar.Grown(-2).Within(player.BoxOf("TopRow/Extra")).IsEmpty());
+    player.Find("Hud/PointScore").FindChild("Overtime")->SetActive(true);
+    player.Frames(2);
+    EXPECT_GE(player.BoxOf("PointScore/Overtime").Min.y, row - 1) << "it takes no more room";
 }
 
 TEST(HudPanels, APadAndFingersPlayToo) {

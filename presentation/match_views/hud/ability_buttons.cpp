@@ -16,8 +16,8 @@ namespace Quarvel {
 using namespace Engine;
 
 /// Its states are "Inactive", "Active", "Cooldown" and "Activate". How it looks is told apart at a glance:
-/// "Ready", "Running", "Resting" with its seconds, "Charging" with a rim that fills, or
-/// "Blocked" where neither tells why it can't be used, and "Aimless" for want of a target.
+/// "Ready", "Running", "Resting" with its seconds or how far it is charged, "Blocked" where neither tells why it
+/// can't be used, and "Aimless" for want of a target.
 class AbilityViewComponent final : public SceneComponent,
                                    public Injectable,
                                    public IDirectInputButton,
@@ -121,28 +121,28 @@ private:
                               changesPerSecond * FrameTime());
         const float cooldown = _status.CooldownRemainingTime(now);
         const bool isCounting = cooldown > 0 && !_status.IsUltimate;
+        const bool isCharging = _status.IsUltimate && _status.Progress < 1;
         _icon->Object().SetActive(!_status.IsAbilityActive);
         _cancelImage->Object().SetActive(_status.IsAbilityActive);
         const std::string_view reason = _status.NotReadyReason();
         if (isCounting) _cooldown->SetValue(static_cast<int>(std::ceil(cooldown)));
+        if (isCharging) _cooldown->SetValue(fmt::format("{0}%", static_cast<int>(100 * _status.Progress)));
         const int stacks = _status.StackData.StackCount;
         _stackRoot->SetActive(stacks != -1);
         if (stacks != -1) _stackCount->SetValue(stacks);
         const Refill& refill = _refills[*_abilityNetworkId];
         _stackRoundProgress->FillAmount = refill.Progress(now);
         const Refill& rest = _status.State == AbilityState::Cooldown ? _rests[*_abilityNetworkId] : refill;
-        _tint->FillAmount = _status.IsUltimate ? _status.Progress : isCounting ? rest.Progress(now) : 1;
+        _charge->FillAmount = isCounting ? rest.Progress(now) : _status.Progress;
 
         float remaining = _duration.Last<"RemainingDuration">(), total = _duration.Last<"TotalDuration">();
         bool isRunning = remaining > 1e-6f && total > 0;
         _durationBar->Object().SetActive(isRunning);
         if (isRunning) _durationBar->FillAmount = remaining / total;
-        _ultimateBar->Object().SetActive(_status.IsUltimate && !isRunning);
-        _ultimateBar->FillAmount = _status.Progress;
+        _charge->Object().SetActive((isCounting || _status.IsUltimate) && !isRunning);
 
         _state->SetValue(_status.IsAbilityActive || (isRunning && _status.IsUltimate) ? "Running"
-                         : isCounting                                                 ? "Resting"
-                         : reason == "Charging"                                       ? "Charging"
+                         : isCounting || isCharging                                   ? "Resting"
                          : reason.empty()                                             ? "Ready"
                          : reason == "NoTarget"                                       ? "Aimless"
                                                                                       : "Blocked");
@@ -153,8 +153,8 @@ private:
     Ref<ContentComponent> _content;
     Ref<StateComponent> _state, _notReadyNotification;
     Ref<SceneObject> _stackRoot;
-    Ref<Ui::Image> _icon, _cancelImage, _stackRoundProgress, _ultimateBar, _durationBar;
-    Ref<Ui::Image> _tint; ///< fills the key as the ability comes back
+    Ref<Ui::Image> _icon, _cancelImage, _stackRoundProgress, _durationBar;
+    Ref<Ui::Image> _charge; ///< fills as the ability comes back
     Ref<LocaleComponent> _stackCount, _cooldown;
     Ref<Ui::Label> _keyLabel; ///< below the keycap
     float _disabledAlpha = 0.3f;
@@ -171,8 +171,8 @@ private:
     DisposableList _bindings;
 
     FIELDS(AbilityViewComponent, SlotIds, _touchButton, _mainCanvasGroup, _content, _state, _stackRoot, _icon,
-           _stackRoundProgress, _stackCount, _ultimateBar, _durationBar, _disabledAlpha, _cancelImage,
-           _cooldown, _tint, _notReadyNotification, _keyLabel);
+           _stackRoundProgress, _stackCount, _charge, _durationBar, _disabledAlpha, _cancelImage,
+           _cooldown, _notReadyNotification, _keyLabel);
 };
 REGISTER_CONTENT(AbilityViewComponent);
 

@@ -81,8 +81,9 @@ private:
     struct Side {
         Ref<LocaleComponent> Score, Contesters;
         Ref<StateComponent> ContestersState; ///< "Active" or "Inactive"
+        Ref<Ui::Image> Progress; ///< on the whole way to victory
         std::vector<Ref<SceneObject>> CapturedPoints;
-        FIELDS(Side, Score, Contesters, ContestersState, CapturedPoints);
+        FIELDS(Side, Score, Contesters, ContestersState, Progress, CapturedPoints);
     };
 
     const Side& SideOf(Team team) const { return team == _allyTeam ? _ally : _enemy; }
@@ -96,20 +97,26 @@ private:
     void Draw() override {
         BaseCapturePointView::Draw();
         _state->SetValue(_point.Last<"IsOvertimeActive">() ? "OvertimeStarted" : "OvertimeFinished");
-        _state->SetValue(_point.Last<"OwnerTeam">() == _allyTeam ? "WeHold" : "TheyHold");
+        Team owner = _point.Last<"OwnerTeam">();
+        _state->SetValue(owner == Team::Unknown ? "NobodyHolds" : owner == _allyTeam ? "WeHold" : "TheyHold");
         if (_overtimeBar) _overtimeBar->FillAmount = _point.Last<"OvertimeProgress">();
 
         bool isActive = _point.Last<"IsPointActive">();
         int first = _point.Last<"Team1ContestersAmount">(), second = _point.Last<"Team2ContestersAmount">();
-        Team owner = _point.Last<"OwnerTeam">();
         _state->SetValue(isActive && first > 0 && second > 0 ? "ContestStarted" : "ContestFinished");
         bool isChallenged =
             isActive && ((first > 0 && owner != Team::Team1) || (second > 0 && owner != Team::Team2));
-        DrawSide(SideOf(Team::Team1), isChallenged ? first : 0, _point.Last<"Team1CapturedPoints">());
-        DrawSide(SideOf(Team::Team2), isChallenged ? second : 0, _point.Last<"Team2CapturedPoints">());
+        DrawSide(SideOf(Team::Team1), isChallenged ? first : 0, _point.Last<"Team1CaptureScore">(),
+                 _point.Last<"Team1CapturedPoints">());
+        DrawSide(SideOf(Team::Team2), isChallenged ? second : 0, _point.Last<"Team2CaptureScore">(),
+                 _point.Last<"Team2CapturedPoints">());
     }
 
-    static void DrawSide(const Side& side, int contesters, int capturedPoints) {
+    void DrawSide(const Side& side, int contesters, int score, int capturedPoints) const {
+        const bool isOneOfMany = _point.Last<"IsMultiPoints">();
+        const auto pointsToWin = isOneOfMany ? static_cast<float>(side.CapturedPoints.size()) : 1;
+        side.Progress->FillAmount =
+            (static_cast<float>(capturedPoints) + static_cast<float>(score) / 100) / pointsToWin;
         side.ContestersState->SetValue(contesters > 0 ? "Active" : "Inactive");
         if (contesters > 0) side.Contesters->SetValue(contesters);
         for (int i = 0; i < std::ssize(side.CapturedPoints); i++)

@@ -191,8 +191,8 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
     void SetCrowded(int others) override {
         BaseEntityHudObserverComponent::SetCrowded(others);
         const bool isWhole = _health.Last<"Hp">() >= _health.Last<"MaxHp">();
-        _isBare = !IsNeeded() && !IsCalled() && isWhole && Overhang() == 0 && others > (_isBare ? 0 : 1) &&
-                  !_isCloseFoe;
+        _isBare = IsAllied() && !IsNeeded() && !IsCalled() && isWhole && Overhang() == 0 &&
+                  others > (_isBare ? 0 : 1);
     }
     void SetCovering(bool isCovering) override {
         const bool isIdle = IsAllied() && !IsNeeded() && !IsCalled() && Overhang() == 0;
@@ -225,7 +225,7 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
     Ui::Box _outline; ///< of the trunk as the eye sees it, in metres from his middle; empty for a ball
     float _inSight = 1, _behindHero = 0;
     bool _isCloseFoe = false;
-    bool _isBare = false; ///< in a crowd only who has lost health has a bar
+    bool _isBare = false; ///< in a crowd a mate who has lost no health has no bar
     Ref<LevelDressing> _level;
     float _hurtShare = 0.35f;
     Watch<IHpOutputComponent> _health{*this};
