@@ -15,6 +15,8 @@ REGISTER_CONTENT(CanvasSystem);
 
 namespace {
 
+constexpr float AroundCovers = 14; // or a marker would seem to be a part of what it stands beside
+
 /// In degrees; 0 is to the right, 90 up.
 float AngleOf(glm::vec2 way) {
     return std::atan2(way.y, way.x) * Math::RadiansToDegrees;
@@ -179,10 +181,9 @@ void CanvasSystem::CustomLateUpdate() {
 }
 
 Boxes CanvasSystem::InterfaceCovers() {
-    constexpr float gap = 14; // or a marker would seem to be a part of what it stands beside
     Boxes covers = Seen(_covers, true);
     for (Ui::Box& cover : covers)
-        cover = cover.Grown(gap);
+        cover = cover.Grown(AroundCovers);
     return covers;
 }
 
@@ -190,7 +191,8 @@ Boxes CanvasSystem::Covers() {
     Boxes covers = InterfaceCovers();
     for (const auto& element : _elements) {
         if (!element->Target || !element->Target->IsOwn() || !element->Target->KeepsApart()) continue;
-        Ui::Box& cover = covers.emplace_back(PlaceOn(Root(true), element->Target->ElementRect().Object()));
+        Ui::Box& cover = covers.emplace_back(
+            PlaceOn(Root(true), element->Target->ElementRect().Object()).Grown(AroundCovers));
         cover.Min.y = Root(true).Size().y / -2;
         cover.Max.y = std::max(cover.Max.y, element->Body.Max.y);
     }

@@ -16,8 +16,8 @@ namespace Quarvel {
 using namespace Engine;
 
 /// Its states are "Inactive", "Active", "Cooldown" and "Activate". How it looks is told apart at a glance:
-/// "Ready", "Running", "Resting" with its seconds or how far it is charged, "Blocked" where neither tells why it
-/// can't be used, and "Aimless" for want of a target.
+/// "Ready", "Running", "Resting" with its seconds or how far it is charged, "Blocked" where neither tells why
+/// it can't be used, and "Aimless" for want of a target.
 class AbilityViewComponent final : public SceneComponent,
                                    public Injectable,
                                    public IDirectInputButton,
@@ -171,8 +171,8 @@ private:
     DisposableList _bindings;
 
     FIELDS(AbilityViewComponent, SlotIds, _touchButton, _mainCanvasGroup, _content, _state, _stackRoot, _icon,
-           _stackRoundProgress, _stackCount, _charge, _durationBar, _disabledAlpha, _cancelImage,
-           _cooldown, _notReadyNotification, _keyLabel);
+           _stackRoundProgress, _stackCount, _charge, _durationBar, _disabledAlpha, _cancelImage, _cooldown,
+           _notReadyNotification, _keyLabel);
 };
 REGISTER_CONTENT(AbilityViewComponent);
 

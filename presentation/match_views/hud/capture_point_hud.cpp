@@ -81,7 +81,7 @@ private:
     struct Side {
         Ref<LocaleComponent> Score, Contesters;
         Ref<StateComponent> ContestersState; ///< "Active" or "Inactive"
-        Ref<Ui::Image> Progress; ///< on the whole way to victory
+        Ref<Ui::Image> Progress;             ///< on the whole way to victory
         std::vector<Ref<SceneObject>> CapturedPoints;
         FIELDS(Side, Score, Contesters, ContestersState, Progress, CapturedPoints);
     };
