@@ -94,7 +94,8 @@ void TellWhetherItHasRoom(CanvasElement& element, bool hasRoom, float toReturn =
 }
 
 Ui::Box FaceOf(const Ui::Box& body) {
-    constexpr float share = 0.35f, rounding = 0.1f; // what is wide up there has hardly anything in its corners
+    constexpr float share = 0.35f,
+                    rounding = 0.1f; // what is wide up there has hardly anything in its corners
     const float side = rounding * body.Size().x;
     return {{body.Min.x + side, glm::mix(body.Max.y, body.Min.y, share)}, {body.Max.x - side, body.Max.y}};
 }
@@ -120,8 +121,8 @@ bool IsBeforeOwn(const Bar& bar, const Bar& own) {
 }
 
 /// The ways that it may go from its place over a head. Further away it would seem to be another's: only that
-/// of a foe who is close goes wherever there is room, since the player must know of him. Below what covers
-/// the top of the picture it may go beside the head, down to the middle of its hero.
+/// of a foe who is close goes wherever there is room, since the player must know of him. Where it can't rise,
+/// close below what covers the top of the picture, it may go beside the head, down to the middle of its hero.
 Ui::Box ReachOf(const Bar& bar, const Boxes& ceilings) {
     constexpr float up = 20, down = 6, most = 30;
     constexpr glm::vec2 edge(10, 20); // below it is what points to who is out of the picture
@@ -132,7 +133,7 @@ Ui::Box ReachOf(const Bar& bar, const Boxes& ceilings) {
         return {least, {top.x, bar.Owner->IsAtFoot ? least.y : top.y}};
     }
     if (body.IsEmpty()) return {{0, -most}, {0, most}};
-    if (!IsOver(home, ceilings)) return {{0, -down}, {0, up}};
+    if (!IsOver({home.Min, home.Max + glm::vec2(0, up)}, ceilings)) return {{0, -down}, {0, up}};
     const float aside = (body.Size().x + home.Size().x) / 2 + 2;
     return {{-aside, -std::max(body.Size().y / 2, most)}, {aside, up}};
 }
