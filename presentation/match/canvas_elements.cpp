@@ -94,8 +94,8 @@ void TellWhetherItHasRoom(CanvasElement& element, bool hasRoom, float toReturn =
 }
 
 Ui::Box FaceOf(const Ui::Box& body) {
-    constexpr float share = 0.35f,
-                    rounding = 0.1f; // what is wide up there has hardly anything in its corners
+    constexpr float share = 0.35f;
+    constexpr float rounding = 0.1f; // what is wide up there has hardly anything in its corners
     const float side = rounding * body.Size().x;
     return {{body.Min.x + side, glm::mix(body.Max.y, body.Min.y, share)}, {body.Max.x - side, body.Max.y}};
 }
@@ -214,8 +214,9 @@ void PlaceMark(CanvasElement& mark, const Boxes& heroes, const Boxes& covers) {
     const float up = mark.IsAtEdge ? 0 : std::clamp(top - place.Max.y, 0.0f, most);
     const bool isFree = FindPlace(mark.Stand, box, {heroes, {}}, {{0, 0}, {0, up}});
     const glm::vec2 way = mark.Stand.Way;
-    constexpr float calm = 1; // second: over a fight it would blink
-    TellWhetherItHasRoom(mark, isFree && (mark.IsAtEdge || !IsOver(box.Moved(way), covers)),
+    constexpr float calm = 1;     // second: over a fight it would blink
+    constexpr float touching = 1; // just below the row at the top it is free
+    TellWhetherItHasRoom(mark, isFree && (mark.IsAtEdge || !IsOver(box.Moved(way).Grown(-touching), covers)),
                          mark.IsAtEdge ? 0.15f : calm);
     mark.Detour += way;
     MoveBy(mark, way);
