@@ -70,8 +70,11 @@ void main() {
     unlit = max(unlit, max(0.15 * traits.z * (1.0 - near), 0.2 * plain));
 #endif
     float gloss = 4.0 * traits.x - 1.0;
-    vec2 place = vec2(6.5 * position.y, 6.0 * (position.x + position.z));
-    if (abs(gloss + 0.5) < 0.25) place = vec2(1.0, 1.6) * place + 0.25 * sin(1.7 * place.yx); // fur lies in narrow, uneven tufts
+    // Around its bone, from the back. Folds fan out from a waist, and thin sleeves have none.
+    float radius = length(position.xz), folds = max(radius, 0.34) * smoothstep(0.08, 0.2, radius);
+    vec2 place = vec2(6.5 * position.y, 7.0 * mix(radius, folds, step(-0.25, gloss)) * atan(abs(position.x) + 1e-4, -position.z));
+    float fur = clamp(2.0 - 4.0 * abs(gloss + 0.5), 0.0, 1.0);
+    if (fur > 0.5) place = vec2(0.55, 1.5) * place + 0.25 * sin(1.7 * place.yx); // long, narrow, uneven tufts
     finish = vec4(unlit, FogAt(world), place);
     float leather = clamp(1.0 - 2.0 * abs(gloss - 0.5), 0.0, 1.0);
     made = clamp(vec4(-2.0 * gloss, 1.0 - 2.0 * abs(gloss), 1.0 - abs(gloss - 2.0), gloss - 2.0), 0.0, 1.0);
@@ -85,7 +88,7 @@ void main() {
     lightEdge = mix(vec3(4.0, 2.6, 0.4), mix(vec3(5.0, 2.4, 0.75 - 0.6 * matt), vec3(2.4, 0.7, 0.6), hairy), inMatch);
 #endif
     // In a match it would look like smears and creases on whoever is small.
-    made.xy *= answer.w * max(1.0 - inMatch, 0.8 * clamp(5.4 - small, 0.0, 1.0));
+    made.xy *= answer.w * max(1.0 - inMatch, (0.8 - 0.35 * fur) * clamp(5.4 - small, 0.0, 1.0));
     polish = vec4(answer.x * (1.0 - 0.85 * plain), 1.0 / answer.y, answer.z * (1.0 - 0.6 * plain) * (1.0 - 0.5 * inMatch), _FresnelPower);
     made.z *= 1.0 - 0.7 * plain;
     evening = _Lamps.w * inMatch;
