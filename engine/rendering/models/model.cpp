@@ -12,10 +12,11 @@ REGISTER_CONTENT(Model);
 
 namespace {
 
-constexpr std::array CloseUpPixelsPerMetre = {92.f, 116.f, 210.f}; // from where on there are finer meshes
+constexpr std::array CloseUpPixelsPerMetre = {92.f, 160.f, 210.f}; // from where on there are finer meshes
 constexpr std::array CloseUpFineness = {1.f, 1.5f, 2.f, 3.f};      // the first is for what is smaller
-constexpr float PlainPixelsPerMetre = 40;                          // below, figures have a plainer one
-constexpr float SmallestPiece = 14;                                // metres
+constexpr float EnoughDetail = 14;        // what has more is as fine as that close up
+constexpr float PlainPixelsPerMetre = 40; // below, figures have a plainer one
+constexpr float SmallestPiece = 14;       // metres
 constexpr float SmallestInShadow = 0.12f, ThinnestOfFigure = 0.15f;
 constexpr float ThinnestFromAfar = 0.13f; // of what has the colour of the part that it is on
 constexpr float LargestFigure = 4;        // metres: a room keeps the whole of the small things in it
@@ -199,7 +200,8 @@ struct Model::Part {
         constexpr float small = 0.25f, least = 0.6f, large = 0.5f;
         if (fineness == FromAfar) return detail * glm::clamp(Thickness() / small, least, 1.f);
         const bool isLarge = Shape->Shape == Form::Sphere && Thickness() >= large;
-        return std::max(detail * fineness, isLarge ? FewestRoundSegments / std::sqrt(Shape->Size.x) : 0);
+        const float finer = std::max(std::min(EnoughDetail / Detail, 1.f) * fineness, 1.f);
+        return std::max(detail * finer, isLarge ? FewestRoundSegments / std::sqrt(Shape->Size.x) : 0);
     }
 
     /// A fineness of 0 is for shadows.

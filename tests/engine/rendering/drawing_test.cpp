@@ -1051,8 +1051,8 @@ TEST_F(Drawing, WhatIsLargeInThePictureShowsItsCloseUpAndSoonerForACameraThatSay
     };
     EXPECT_EQ(meshFor(90, 1), meshFor(60, 1));
     EXPECT_NE(meshFor(90, 1), meshFor(20, 1)) << "a plainer one";
-    EXPECT_NE(meshFor(90, 1), meshFor(200, 1));
-    EXPECT_EQ(meshFor(90, 1.3f), meshFor(200, 1));
+    EXPECT_NE(meshFor(90, 1), meshFor(120, 1));
+    EXPECT_EQ(meshFor(90, 1.3f), meshFor(120, 1));
 }
 
 } // namespace
