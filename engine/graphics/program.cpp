@@ -26,6 +26,7 @@ std::string ReadSource(const std::string& file, int depth = 0) {
     return source;
 }
 
+/// It lives as long as it is attached.
 void AttachStage(GLuint program, GLenum stage, std::string_view defines, const std::string& source) {
     std::string text = "#version 300 es\nprecision highp float;\nprecision highp int;\n";
     std::istringstream words((stage == GL_VERTEX_SHADER ? "VERTEX " : "FRAGMENT ") + std::string(defines));
@@ -53,6 +54,12 @@ void Link(GLuint program) {
     char complaint[2048] = "";
     glGetProgramInfoLog(program, sizeof complaint, nullptr, complaint);
     if (!isLinked) throw std::runtime_error(complaint);
+
+    std::array<GLuint, 2> stages{};
+    GLsizei count = 0;
+    glGetAttachedShaders(program, stages.size(), &count, stages.data());
+    for (GLuint stage : std::span(stages).first(count))
+        glDetachShader(program, stage); // or the driver would keep what it was made of
 }
 
 } // namespace

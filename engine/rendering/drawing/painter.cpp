@@ -331,7 +331,7 @@ private:
     /// Its depth comes first, or its inner parts would show; and its line goes only around the whole.
     void PaintFading(Thing& thing, const Material& material) {
         if (&material == thing.Renderer->SharedMaterial() && PlaceOf(thing).Mesh) {
-            Program& depth = _gpu.ProgramOf("Shadow", thing.Placed->Bones.empty() ? "" : "BONES");
+            Program& depth = _gpu.ProgramOf("Shadow", thing.Placed->Bones.empty() ? "" : "BONES ");
             depth.Set("WorldToClip", _toClip);
             Draw(depth, *thing.Placed, SeenIn(_seen, *thing.Placed),
                  {.DepthTest = Compare::Less,

@@ -69,12 +69,13 @@ Shot ShotOf(const Camera& camera, const RenderTexture* shadowMap) {
 }
 
 /// A program takes a megabyte, so what no model with bones wears isn't made for them: floors and what lies on
-/// them, and effects, which are translucent and leave no stencil.
+/// them, lights, and effects, which are translucent and leave no stencil.
 bool SuitsBones(const Material& material) {
     const bool isEffect = material.Blend != Blend::Off && material.Stencil == StencilState();
-    return !isEffect && std::ranges::none_of(
-                            std::array{"ON_FLOOR", "NOOKS", "WATER", "MIRRORED", "TEXTURED", "HOLE", "WHOLE"},
-                            [&](const char* word) { return material.HasKeyword(word); });
+    constexpr std::array without = {"ON_FLOOR", "NOOKS", "WATER", "MIRRORED", "TEXTURED", "HOLE",
+                                    "WHOLE",    "SOFT",  "PAPER", "RIBBON",   "RIPPLED"};
+    return !isEffect &&
+           std::ranges::none_of(without, [&](const char* word) { return material.HasKeyword(word); });
 }
 
 constexpr DrawState SmoothingState{.DepthTest = Compare::Less, .WritesDepth = true};
