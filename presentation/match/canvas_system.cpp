@@ -193,7 +193,7 @@ Boxes CanvasSystem::Covers() {
         if (!element->Target || !element->Target->IsOwn() || !element->Target->KeepsApart()) continue;
         Ui::Box& cover = covers.emplace_back(
             PlaceOn(Root(true), element->Target->ElementRect().Object()).Grown(AroundCovers));
-        cover.Min.y = Root(true).Size().y / -2;
+        cover.Min = {cover.Min.x - element->Target->Overhang(), Root(true).Size().y / -2};
         cover.Max.y = std::max(cover.Max.y, element->Body.Max.y);
     }
     return covers;

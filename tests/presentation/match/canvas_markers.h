@@ -59,6 +59,8 @@ struct OwnBar : HeroBar {
     using HeroBar::HeroBar;
     bool IsOwn() const override { return true; }
     float BodyHeight() const override { return -1.5f; }
+    float Overhang() const override { return Gems; }
+    float Gems = 0; ///< how far their number sticks out at his bar's left
 };
 
 } // namespace Tests

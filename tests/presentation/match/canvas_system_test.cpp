@@ -204,5 +204,23 @@ TEST(Markers, OfAPlaceRightBehindThePlayerIsSeenBelowHisBar) {
     EXPECT_FALSE(mark.IsFaded);
 }
 
+TEST(Markers, OfAPlaceBehindThePlayerIsPlainBesideHisBarAndTheGemsThatHeCarries) {
+    Player player;
+    SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}})");
+    CanvasSystem& system = MakeSystem(player, canvas);
+    OwnBar own(player, canvas);
+    PlaceMark mark(player, canvas);
+    const Subscription bound[] = {system.Bind(own), system.Bind(mark, true)};
+    own.Place = {0, -5.2f, 10}; // there is no room below him
+    for (const float gems : {0, 24})
+        for (const float aside : {-0.3f, 0.3f}) {
+            own.Gems = gems;
+            mark.Place = {aside, -2, -10};
+            player.Wait(1);
+            EXPECT_FALSE(mark.IsFaded) << gems << ' ' << aside;
+            EXPECT_TRUE(mark.Box().Within(own.Box()).IsEmpty()) << gems << ' ' << aside;
+        }
+}
+
 } // namespace
 } // namespace Tests
