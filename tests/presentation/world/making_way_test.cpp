@@ -143,9 +143,8 @@ TEST(MakingWay, CoverIsClearWhileItHidesThePlayersHeroAndComesBackAfterAWhile) {
 TEST(MakingWay, CoverThatRocksStandsOnItsFoot) {
     Tests::Player player({16, 16});
     const glm::vec3 foot(7, 1, -4);
-    Obstacle boat{.Block = {LevelBlock::Kind::Wall, foot, {3, 1, 1}, 90},
-                  .Motion = {.Rock = 10, .Time = 2},
-                  .Bone = &player.Make("{}")};
+    const LevelBlock block{LevelBlock::Kind::Wall, foot, {3, 1, 1}, 90};
+    Obstacle boat{.Block = block, .Motion = {.Rock = 10, .Time = 2}, .Bone = &player.Make("{}")};
     float steepest = 0;
     for (int i = 0; i < 16; i++) {
         player.Wait(0.125f);
@@ -206,8 +205,8 @@ TEST(MakingWay, CoverIsClearWhileItFillsMuchOfThePicturesFoot) {
           {"a wall that ends beside him", {3.05f, 0, -2.2f}, {7, 2.5f, 0.8f}, 50, true},
           {"a wall whose end stops his shots", {2.35f, 0, -1.8f}, {7, 2.5f, 0.8f}, 50, false},
           {"one that stops those at an enemy aside", {2.65f, 0, -1.7f}, {7, 2.5f, 0.8f}, 50, false}}) {
-        Obstacle cover{
-            .Block = {LevelBlock::Kind::Wall, foot, size, yaw}, .Top = size.y, .Bone = &player.Make("{}")};
+        const LevelBlock block{LevelBlock::Kind::Wall, foot, size, yaw};
+        Obstacle cover{.Block = block, .Top = size.y, .Bone = &player.Make("{}")};
         MakeWay(cover, sight);
         EXPECT_EQ(cover.Clear.Way == 1, isClear) << name;
     }

@@ -132,11 +132,8 @@ TEST(WorldContent, BesideTheRewardsNoWeaponIsBeforeAFace) {
     Tests::Player player;
     SceneObject& end = Instantiate(*Assets::Load<SceneObject>("Gui/MatchEnd/EndScene"));
     end.FindChild("Rig")->SetActive(true);
-    for (const char* state : {"SceneLose", "ContinueLose"}) {
-        end.Find<StateComponent>()->SetValue(state);
-        player.Wait(1);
-    }
-    player.TakeErrors(); // it has no services here
+    end.Find<StateComponent>()->SetValue("ContinueLose");
+    player.Wait(1);
     const Camera& camera = *end.FindChild("Rig")->FindInTree<Camera>();
     auto seen = [&](int moment, const glm::vec3& place) {
         const glm::vec2 point = 60.f * glm::vec2(camera.WorldToViewportPoint(place));
