@@ -235,6 +235,16 @@ TEST_F(DesignedGame, ARefreshThatIsNotDueChangesNothing) {
     EXPECT_TRUE(isOffered());
 }
 
+TEST_F(DesignedGame, WhoSkipsTheLessonsPlaysElsewhereInEachMatch) {
+    Account.Cheat().SkipCheatTutorial(0);
+    int last = 0;
+    for (int i = 0; i < 5; i++) {
+        ResultData result = Account.NextResult(true);
+        EXPECT_NE(std::exchange(last, result.LevelId), result.LevelId) << i;
+        Account.Apply(result);
+    }
+}
+
 TEST_F(DesignedGame, EveryLevelAndModifierGetsItsShare) {
     ResultData first = Account.NextResult(true);
     EXPECT_EQ(first.LevelId, Id("Level.TutorialArena"));
@@ -248,8 +258,10 @@ TEST_F(DesignedGame, EveryLevelAndModifierGetsItsShare) {
 
     std::map<int, int> levels;
     std::set<MatchModifierType> modifiers;
+    int last = Id("Level.GemArena");
     for (int i = 0; i < 200; i++) {
         ResultData result = Account.NextResult(i % 2);
+        EXPECT_NE(std::exchange(last, result.LevelId), result.LevelId) << i;
         levels[result.LevelId]++;
         modifiers.insert(result.ModifierType);
         Account.Apply(result);
