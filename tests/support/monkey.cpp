@@ -99,7 +99,7 @@ void Monkey::Move() {
 // What doesn't wait for him, just before he does something.
 void Monkey::Happen() {
     if (!Client->IsStarted()) return;
-    switch (Roll(7)) {
+    switch (Roll(8)) {
     case 0:
         SkippedSeconds += 24 * 60 * 60;
         Note("a new day");
@@ -129,6 +129,11 @@ void Monkey::Happen() {
         Frames(Roll(200));
         Simulate::Focus(true);
         Note("a look elsewhere");
+        break;
+    case 7:
+        Launch();
+        WaitForStart();
+        Note("a restart");
         break;
     }
     Frames(Roll(12));

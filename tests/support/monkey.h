@@ -1,7 +1,7 @@
 // A player who clicks, drags, types and presses Escape at random, and likes best what he has tried least.
 // Many of his clicks are double clicks, and Play and Practice tempt him whenever he sees them. At times he
 // does two things at once, or something else comes just before: a day, a reload, an invitation, a match, a
-// lost line, a window of another shape or without the focus.
+// lost line, a window of another shape or without the focus, a restart.
 #pragma once
 
 #include <random>
