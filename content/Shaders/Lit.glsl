@@ -220,7 +220,8 @@ void main() {
     shown = mix(shown, mix(vec3(1.0, 0.97, 0.86), vec3(1.0, 0.93, 0.78), evening), (lightEdge.z + (0.35 * lamplit - 0.4) * evening) * (1.0 - 0.65 * plain) * rimmed);
     shown = mix(shown, vec3(0.52, 0.68, 1.0), 0.5 * evening * Ramp(3.5 * edge - 1.1) * Ramp(-2.5 * across) * Ramp(0.9 + n.y));
 #endif
-    shown = mix(shown, vec3(1.0, 0.97, 0.9), 0.6 * max(Ramp(2.0 * sunward.w) * Ramp(3.0 * edge - 1.1) * (0.4 + 0.6 * Ramp(0.4 + 1.6 * across)), 0.4 * Ramp(4.0 * sunward.w - 1.2))); // never so much that he loses his colours
+    // A hit makes him white for a moment, and then fades from his edges.
+    shown = mix(shown, vec3(1.0, 0.97, 0.9), max(0.6 * Ramp(2.0 * sunward.w) * Ramp(3.0 * edge - 1.1) * (0.4 + 0.6 * Ramp(0.4 + 1.6 * across)), 0.8 * Ramp(2.5 * sunward.w - 1.5)));
     // What lasts isn't added, which would bleach it, and is only at the edges, so that one sees what it is made of.
     shown = mix(shown, glow.rgb, Ramp(polish.w * (0.08 + Ramp(3.0 * edge - 1.7))));
 #ifdef _TOON_ON

@@ -40,9 +40,11 @@ struct Meeting {
     float Room;   ///< how large the particle may be without touching it
 };
 
+constexpr float Thickness = 0.4f; // of a figure, from its middle
+
 Meeting MeetingOf(const glm::vec3& place, float size, const glm::vec3& figure) {
     const float distance = glm::length(figure), along = glm::dot(place, figure) / distance;
-    constexpr float HalfHeight = 0.6f, Thickness = 0.4f;
+    constexpr float HalfHeight = 0.6f;
     glm::vec3 aside = place - along / distance * figure;
     aside.y -= glm::clamp(aside.y, -HalfHeight, HalfHeight);
     const float away = glm::length(aside), behind = along - distance - Thickness;
@@ -51,9 +53,9 @@ Meeting MeetingOf(const glm::vec3& place, float size, const glm::vec3& figure) {
 }
 
 /// Effects dissolve as they come close to the eye, or a single ball of smoke would hide the whole picture.
-/// Before the body that is followed they are thin, but a flash on it is whole and seen around it. Other
-/// figures are hidden by a flash, which then fades, or what stands beside them would cut it; but smoke goes
-/// on behind them. What bursts behind anybody stays behind.
+/// Before the body that is followed they are thin, but a flash on it is whole and seen around it. So it is
+/// on others. Figures farther back are hidden by a flash, which then fades, or what stands beside them would
+/// cut it; but smoke goes on behind them. What bursts behind anybody stays behind.
 Presence PresenceOf(const View& view, const glm::vec3& position, float size, float age, bool isFlash) {
     Presence presence{.Lift = size / 2};
     const Stage& stage = MainStage();
@@ -76,10 +78,16 @@ Presence PresenceOf(const View& view, const glm::vec3& position, float size, flo
     }
     const float whole = isFlash ? 0.1f : 0.05f; // seconds
     const float weight = glm::smoothstep(whole, 2 * whole, age) * glm::smoothstep(0.35f, 0.5f, size);
-    if (weight <= 0) return presence;
+    if (weight <= 0 && !isFlash) return presence;
     for (const glm::vec3& figure : stage.Figures) {
         constexpr float Farthest = 1.5f; // or the floor would swallow it
         const Meeting meeting = MeetingOf(place, size, figure - view.Position);
+        if (isFlash && meeting.Behind > -2 * Thickness) {
+            constexpr float reeling = 0.4f; // metres: it may throw him back
+            const float around = std::min(presence.Lift, meeting.Behind - reeling);
+            presence.Lift = glm::mix(presence.Lift, around, meeting.Cover);
+            continue;
+        }
         const float near = weight * (1 - glm::smoothstep(3.f, 6.f, -meeting.Behind)),
                     cover = near * meeting.Cover;
         if (isFlash) {
@@ -168,9 +176,10 @@ void AddFlat(MeshData& data, const ParticleSystem& system, const Shown& shown, c
     if (spreads) Vary(along, across, shown.Source->Seed);
     if (spreads && glm::dot(flight, flight) > 0) {
         constexpr float shortest = 0.65f; // seen from behind or before
+        constexpr float onBarrel = 0.65f; // it begins a little before the end of that
         const glm::vec3 toEye = glm::normalize(view.Position - shown.Position);
         along *= std::max(glm::length(glm::cross(glm::normalize(flight), toEye)), shortest);
-        middle += along;
+        middle += onBarrel * along;
     }
     // The shader gets it in place of a normal, and a number of the particle's own.
     const float lift = system.Facing == ParticleFacing::Eye || spreads ? shown.Lift
@@ -232,9 +241,7 @@ void ParticleSystem::AddTriangles(MeshData& data, const View& view) const {
         const bool isRing =
                        Look == ParticleLook::Ring || Look == ParticleLook::Gust || Look == ParticleLook::Bolt,
                    isMark = Facing == ParticleFacing::Up;
-        const float extent = Look == ParticleLook::Slash        ? 0 // it is around a figure
-                             : Facing == ParticleFacing::Flight ? size * Length
-                                                                : size;
+        const float extent = Facing == ParticleFacing::Flight ? size * Length : size;
         const Presence presence = PresenceOf(view, position, extent, isRing || isMark ? 0 : particle.Age,
                                              particle.Lifetime < 0.3f && !isRing && !isMark);
         if (MakesWay) size = std::min(size, presence.Room);

@@ -53,7 +53,7 @@ public:
         if (_since < Settled / 2 && power <= _power) return; // or a beam would hold it down
         Axis = Math::Up;
         _power = power;
-        _light = 0.6f * power;
+        _light = FlashOfHit(share);
         _since = _long = 0;
     }
     /// How bright they make it.

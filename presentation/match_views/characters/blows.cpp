@@ -13,7 +13,7 @@ constexpr float Slight = 0.002f;  // nobody sees less
 constexpr float Painful = 0.06f;  // his face says so
 constexpr float Heavy = 0.12f;    // of his health: that much holds him for a moment
 constexpr float Spared = 0.3f;    // seconds
-constexpr float Lit = 0.15f;      // seconds from one flash to the next
+constexpr float Lit = 0.12f;      // seconds from one flash to the next
 constexpr float Reeling = 0.5f;   // seconds after one that threw him open
 constexpr float Shove = 6;        // metres for all of his health
 constexpr float Farthest = 0.45f; // metres
@@ -56,8 +56,14 @@ float TowardsEye(const SceneObject& stand, const glm::vec3& way) {
 
 } // namespace
 
+float FlashOfHit(float share) {
+    // Steady fire only lights his edges, or he would be white all the time.
+    return std::min(0.25f + 3.4f * std::sqrt(share), 1.f);
+}
+
 float ShareOfFlash(float since) {
-    return std::exp(-40 * std::max(since - 0.07f, 0.f));
+    constexpr float white = 0.045f, edges = 0.5f, fading = 25; // seconds, a share, and a rate
+    return since < white ? 1 : edges * std::exp(-fading * (since - white));
 }
 
 void Blows::Shoot(float kicks) {
@@ -69,12 +75,14 @@ void Blows::Shoot(float kicks) {
     _head.Push += kicks * glm::vec3(0.06f, 0.05f, 0); // it dips after it
 }
 
+void Blows::LightUp(float share) {
+    if (_lit <= Lit && share < Heavy) return;
+    _flash = FlashOfHit(share);
+    _lit = 0;
+}
+
 float Blows::Hit(glm::vec3 way, float share) {
-    // More would bleach him, and so would a beam if he were lit all the time.
-    if (_lit > Lit || share >= Heavy) {
-        _flash = std::min(3 * std::sqrt(share), 0.6f);
-        _lit = 0;
-    }
+    if (share >= Heavy) LightUp(share);
     _driven.Push += Shove * share * way;
     _driven.Push *= 2 * Farthest / std::max(glm::length(_driven.Push), 2 * Farthest); // or it would never end
     const bool isSpared = _since < Spared; // what comes meanwhile counts for the next time
@@ -132,6 +140,7 @@ void Blows::Apply(const CharacterRuntimeInfo& body, float deltaTime) {
     _kick.Follow(50, 12 / _heft / (1 + _kick.Push), deltaTime);
     _shake.Follow(50, 25, deltaTime);
     _burst.Follow(14, 5, deltaTime);
+    Flash(body);
     _since += deltaTime;
     _lit += deltaTime;
     _open += deltaTime;
@@ -142,7 +151,6 @@ void Blows::Apply(const CharacterRuntimeInfo& body, float deltaTime) {
     // His chest goes first, or he would fall like a board: then his hips, with a step, and his head.
     _driven.Follow(9, 3, deltaTime);
     _head.Follow(25, isHeld ? 0 : 11, deltaTime);
-    Flash(body);
     _nears = TowardsEye(*body.BonesRoot, _way);
     const glm::vec3 cringe = Cringe();
     const float cringing = glm::length(cringe);

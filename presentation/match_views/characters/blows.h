@@ -6,7 +6,9 @@
 
 namespace Quarvel {
 
-/// What is left of the flash that a hit made, so many seconds later.
+/// How bright a hit makes him that costs a share of his health: 1 is white.
+float FlashOfHit(float share);
+/// What is left of that so many seconds later.
 float ShareOfFlash(float since);
 
 class Blows {
@@ -16,6 +18,8 @@ public:
     /// It goes that way, seen from him, and costs a share of his health. Returns how hard it throws him:
     /// not at all right after one as hard, or a barrage would make him tremble.
     float Hit(glm::vec3 way, float share);
+    /// As the burst of a hit is seen on him. A hard one does so by itself.
+    void LightUp(float share);
     /// How far his arms are out from it: a share.
     float Flung() const { return _flung.Now; }
     /// How far his back may give way to them: a share.

@@ -197,7 +197,7 @@ void BodyMotion::FeelHits(const SceneObject& body) {
     glm::vec3 way = attacker ? body.Position() - *attacker : back;
     way.y = 0;
     way = glm::length(way) > 0.1f ? glm::normalize(way) : back;
-    _vigour.Squeeze(20 * _jolt.Hit(way, lost));
+    if (const float power = _jolt.Hit(way, lost)) _vigour.Squeeze(3 + 18 * power);
     const float power = _blows.Hit(glm::inverse(body.Rotation()) * way, lost);
     if (power == 0) return;
     const glm::vec3 thrown = 8 * power * power * (glm::inverse(body.Rotation()) * way);

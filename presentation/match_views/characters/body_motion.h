@@ -51,6 +51,8 @@ public:
     /// him.
     void Hurt(float share) { _lost += share; }
     void SetAttacker(const glm::vec3& place) { _attacker = place; }
+    /// A hit is seen on him that costs such a share.
+    void LightUp(float share) { _blows.LightUp(share); }
     /// In the next frame he begins anew, but has just had this speed.
     void Brake(const glm::vec3& speed) { _balance.Reset(speed); }
 

@@ -63,8 +63,9 @@ private:
         });
         Disposables += Facade()
                            .Events.Of(PlayerNetworkId)
-                           .SeenHit.Subscribe([this](int, int, const glm::vec3& attacker) {
+                           .SeenHit.Subscribe([this](int damage, int, const glm::vec3& attacker) {
                                _motion.SetAttacker(attacker);
+                               _motion.LightUp(float(damage) / float(std::max(_hp.Last<"MaxHp">(), 1)));
                            });
         Join(UpdateGroup::Animation, [this] { LayerUpdate(); });
         Join(UpdateGroup::LateOtherLogic, [this] {

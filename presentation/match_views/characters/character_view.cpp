@@ -255,7 +255,7 @@ void RagdollViewComponent::Hit(float share) {
     if (_sinceHit < apart) return;
     const float power = glm::clamp(2 * std::sqrt(share), 0.6f, 1.f);
     _sinceHit = 0;
-    _light = 0.6f * power;
+    _light = FlashOfHit(share);
     _squeezing = 19 * power;
 }
 

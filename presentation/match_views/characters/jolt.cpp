@@ -26,7 +26,8 @@ float Jolt::Hit(const glm::vec3& way, float share) {
         _side = -_side;
     _since = 0;
     const float power = std::sqrt(share);
-    _tilting += _side * (24 * power + 40 * share);
+    _thrown = _side * (0.08f + 1.4f * power + 0.4f * std::max(_side * _tilt, 0.f));
+    _held = glm::mix(0.04f, 0.08f, std::min(3 * power, 1.f));
     return power;
 }
 
@@ -56,7 +57,13 @@ void Jolt::Apply(const CharacterRuntimeInfo& body, float share, float deltaTime)
     _shielding = Math::Approach(_shielding, isInBeam ? 1.f : 0.f, isInBeam ? 14 : 9, deltaTime);
     for (float step; deltaTime > 0; deltaTime -= step) {
         step = std::min(deltaTime, longest);
-        Math::Swing(_tilt, _tilting, 0.f, 14.5f, 0.33f, step);
+        if (_held > 0) {
+            _held -= step;
+            _tilt = Math::Approach(_tilt, _thrown, 70, step);
+            _tilting = 0;
+        } else {
+            Math::Swing(_tilt, _tilting, 0.f, 14.5f, 0.33f, step);
+        }
         Math::Swing(_head, _nodding, _tilt, 30, 0.4f, step);
     }
     if (share * _shielding > 0.01f) Shield(body, share * _shielding);
@@ -65,7 +72,7 @@ void Jolt::Apply(const CharacterRuntimeInfo& body, float share, float deltaTime)
     glm::vec3 aside = glm::inverse(body.BonesRoot->Rotation()) * RightInPicture();
     aside.y = 0;
     const glm::vec3 axis = glm::normalize(glm::cross(Math::Up, aside));
-    share *= Farness(body.BonesRoot->Position());
+    share *= Farness(body.BonesRoot->Position()) * (1 - 0.5f * _shielding); // which leans him aside, too
     const float tilt = share * most * std::tanh(_tilt / most), head = share * most * std::tanh(_head / most);
     const StandingLegs legs(body);
     body.TryGetTransform(Pelvis)->LocalPosition += 0.6f * tilt * aside;

@@ -21,6 +21,7 @@ private:
     void Shield(const CharacterRuntimeInfo& body, float share) const;
 
     float _tilt = 0, _tilting = 0; // to that side, in radians, and a second
+    float _thrown = 0, _held = 0;  // to where, and for how many seconds he stays there
     float _head = 0, _nodding = 0; // which comes after the rest of him
     float _side = 1, _since = 10;  // and seconds since the last one
     glm::vec3 _way{0};             // of that, in the world

@@ -161,8 +161,7 @@ class HitViewComponent final : public BaseHeroEffectView {
             events.FinalHit.Subscribe([this](const glm::vec3& direction) { ShowFinalHit(direction); });
     }
 
-    /// On the side of his body from which it came. What breaks off flies on. The harder, the larger; but
-    /// steady fire mustn't hide him.
+    /// What breaks off flies on. The harder, the larger.
     void ShowHit(int damage, int by, const glm::vec3& from) {
         const double now = MainLoop().Clock.Time;
         const float share = float(damage) / float(std::max(_hp.Last<"MaxHp">(), 1));
@@ -183,13 +182,10 @@ class HitViewComponent final : public BaseHeroEffectView {
         const float size = fresh * own * SizeOf(std::exchange(_lost, 0.f)) * Farness(middle);
         for (const auto& fx : effect.Fx())
             fx->Object().LocalScale = glm::vec3(size);
-        // Beside him, by turns on the left and the right, never twice at the same place, nor turned alike.
-        constexpr float thickness = 0.45f, beside = 0.6f, scatter = 0.22f, goldenAngle = 137.5f;
-        const glm::quat facing = Math::LookRotation(way + 0.35f * Math::Up);
-        const glm::quat turned = facing * Math::FromEuler({0, 0, goldenAngle * float(_count)});
-        const float side = _count++ % 2 ? beside : -beside;
-        Play(effect, middle - thickness * way + side * (facing * Math::Right) + scatter * (turned * Math::Up),
-             turned);
+        constexpr float above = 0.2f, goldenAngle = 137.5f;
+        Play(effect, middle + above * Math::Up,
+             Math::LookRotation(way + 0.35f * Math::Up) *
+                 Math::FromEuler({0, 0, goldenAngle * float(_count++)}));
     }
 
     static float SizeOf(float share) { return glm::clamp(0.7f + 1.8f * std::sqrt(share), 0.8f, 1.45f); }

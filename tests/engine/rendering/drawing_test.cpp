@@ -174,21 +174,26 @@ TEST_F(Drawing, AFigureIsSeenAgainAfterAFlashAndAlwaysAboveMarks) {
         EXPECT_LT(At(x, 0).G, 0.5f) << "around him it goes on";
 }
 
-TEST_F(Drawing, AFlashOnAFigureLiesOverWhatStandsBesideHimAndFadesAsOne) {
-    Box({1.2f, 2, 0}, glm::vec3(1), "#FFFFFF");
+TEST_F(Drawing, AFlashOnAFigureIsSeenAroundItAndOneBeforeItSoonFades) {
+    Box({0, 2, 0}, glm::vec3(1), "#FFFFFF");
     MainStage().Globals.SetFloat("ClearTo", 1);
     MainStage().Figures.assign(1, {0, 2, 0});
-    Player
-        .Make(R"({"Position": [0, 2, 0], "ParticleSystem": {"Look": "Disc", "Burst": 1, "Lifetime": 0.28,
-                  "StartSize": 4, "StartColor": "#FF0000"}})")
-        .Find<ParticleSystem>()
-        ->Play();
-    Player.Frames(2);
-    EXPECT_LT(At(1.2f, 0).G, 0.1f);
+    SceneObject& flash = Player.Make(
+        R"({"Name": "Flash", "ParticleSystem": {"Look": "Disc", "Burst": 1, "Lifetime": 0.28, "StartSize": 4,
+                               "StartColor": "#FF0000"}})");
+    auto flashAt = [&](const glm::vec3& place) {
+        flash.SetPosition(place);
+        flash.Find<ParticleSystem>()->Play();
+        Player.Frames(2);
+    };
+    flashAt({0, 2, 0});
+    EXPECT_EQ(At(0, 0), Color::White);
     EXPECT_GT(At(-1.2f, 0).R, 0.7f);
+    Player.Wait(0.5);
+    flashAt({0, 4, 0});
+    EXPECT_LT(At(0, 0).G, 0.1f);
     Player.Wait(0.2);
-    EXPECT_EQ(At(1.2f, 0), Color::White);
-    EXPECT_EQ(At(-1.2f, 0), Color::Black) << "or the box would cut it";
+    EXPECT_EQ(At(0, 0), Color::White);
 }
 
 TEST_F(Drawing, OverridesAndOwnMaterialsLeaveTheSharedOneAlone) {
