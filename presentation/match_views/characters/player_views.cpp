@@ -103,21 +103,21 @@ class CharacterTeamViewComponent final : public MatchView {
         }
         _ring->Overrides.SetColor("_TeamColor", materials.at(0)->GetColor("_TeamColor"));
         Join(UpdateGroup::LateOtherLogic, [this] {
-            PlaceRing();
-            if (!IsLocal()) Recede();
+            const std::vector<glm::vec3> others = IsLocal() ? std::vector<glm::vec3>() : OthersPlaces();
+            PlaceRing(others);
+            if (!IsLocal()) Recede(others);
         });
     }
 
     /// Below him, however he is turned. It fades with him.
-    void PlaceRing() {
+    void PlaceRing(const std::vector<glm::vec3>& others) {
         constexpr float fading = 0.15f; // seconds
         const bool isSeen = _footing->IsOnFeet() && !_invisible.Last<"InvisibleEnabled">();
         _shown = Math::Clamp01(_shown + (isSeen ? FrameTime() : -FrameTime()) / fading);
         _ring->SetEnabled(_shown > 0 && !Facade().Match().GetResult());
         const glm::vec3 middle = Object().Position() + ShownBehind(Object().Find<BaseBodyView>());
         const float visibility = _shown * VisibilityOfFigure(middle, IsAllied());
-        const float left = IsLocal() ? 1 : ShareOfRing();
-        _ring->Overrides.SetColor("_Color", Color::White.WithAlpha(0.85f * left * visibility));
+        _ring->Overrides.SetColor("_Color", Color::White.WithAlpha(0.85f * ShareOfRing(others) * visibility));
         // In his ragdoll's place he goes on, but isn't shown.
         if (_level && Object().IsActive()) _level->Shade(middle - Math::Up, 0.8f, visibility);
         _ring->Object().SetPosition(middle - Math::Up);
@@ -137,22 +137,22 @@ class CharacterTeamViewComponent final : public MatchView {
     }
 
     /// Rings that lie across each other would be a tangle.
-    float ShareOfRing() const {
+    float ShareOfRing(const std::vector<glm::vec3>& others) const {
         constexpr float apart = 1.9f, least = 0.25f; // metres; a share
         float nearest = apart;
-        for (const glm::vec3& place : OthersPlaces())
+        for (const glm::vec3& place : others)
             nearest = std::min(nearest, glm::distance(place, Object().Position()));
         return std::lerp(least, 1.f, nearest / apart);
     }
 
     /// Whoever has another before him in the picture is in shade, or the two would fuse.
-    void Recede() {
+    void Recede(const std::vector<glm::vec3>& others) {
         const Camera* camera = Camera::Main();
         if (!camera) return;
         const glm::vec3 eye = camera->Object().Position(), look = Object().Position() - eye;
         const float away = glm::length(look);
         float share = 0;
-        for (const glm::vec3& place : OthersPlaces()) {
+        for (const glm::vec3& place : others) {
             const float depth = glm::dot(place - eye, look) / away;
             if (depth < 1) continue;
             const glm::vec3 aside =
