@@ -11,8 +11,7 @@ BETWEEN float near; // from 0, the farthest of its system, to 1
 #if defined(LOOK_Burst) || defined(LOOK_Rays) || defined(LOOK_Cough) || defined(LOOK_Crack) || defined(LOOK_Needle) || defined(LOOK_Splash) || defined(LOOK_Fan) || defined(LOOK_Curl) || defined(LOOK_Hoops)
 #define PAINTED
 #endif
-#if defined(LOOK_Bolt) || defined(LOOK_Slash)
-#define SHEATHED
+#ifdef LOOK_Bolt
 flat BETWEEN vec3 edge; // in its team's colour
 #endif
 
@@ -24,7 +23,7 @@ void main() {
     near = normal.z;
 #endif
     p = texturePlace * 2.0 - 1.0;
-#ifdef SHEATHED
+#ifdef LOOK_Bolt
     edge = mix(_AllyColor, _EnemyColor, traits.z).rgb;
 #endif
 #ifdef ON_FLOOR
@@ -88,15 +87,6 @@ void main() {
     cover = max(body, 0.55 * glow * glow * along);
     shown = mix(edge, shown, smoothstep(0.1, 0.1 + sharp, depth) * smoothstep(0.1, 0.45, along));
     white = smoothstep(0.34, 0.44 + sharp, depth);
-#elif defined(LOOK_Slash) // a blow from the right to the left around who stands in its middle, as far on as it has faded
-    float course = 1.0 - alpha, turn = atan(p.x, p.y), from = mix(1.9, -1.9, smoothstep(0.1, 1.0, course)), to = mix(1.9, -2.0, smoothstep(-0.15, 0.4, course));
-    float along = clamp((from - turn) / max(from - to, 0.01), 0.0, 1.0), front = (turn - to) * r;
-    float thick = 0.4 * along * (2.0 - along) * min(1.0, 2.0 * alpha + 0.2), outside = 0.97 - r, inside = r - 0.97 + thick;
-    float sharp = clamp(fwidth(r), 0.005, 0.05), there = along > 0.0 ? smoothstep(0.0, sharp, min(outside, front)) : 0.0;
-    cover = there * smoothstep(0.0, 0.6 * thick, inside);
-    shown = mix(edge, shown, smoothstep(0.25, 0.55, inside / thick) * smoothstep(0.1, 0.5, along));
-    white = smoothstep(0.09, 0.09 - sharp, min(outside, front)) * along;
-    alpha = 1.0;
 #elif defined(LOOK_Ring) && defined(ON_FLOOR)
     // A thin crest, rather than a glassy one as it fades, and what it drives before it thins out behind.
     float point = fwidth(r), crest = clamp((r - 1.0 + 0.1 * alpha) / point + 0.5, 0.0, 1.0), behind = clamp((r - 0.72) / 0.28, 0.0, 1.0);

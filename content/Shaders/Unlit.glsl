@@ -2,6 +2,7 @@
 // TEXTURED shows _MainTex. RIBBON makes a band a beam: a white core in a glow. GHOST is dense only at the rim.
 // STREAKS make a band three pointed ones, with a dark rim; the middle one lags behind.
 // TORN makes it the wake of who flies by, which waves, and breaks up into a point.
+// SWEPT is what a blade cuts through: white-hot along its outer end, and in its team's colour where it thins out.
 // PULSES run along its core, with two strands wound around that, in a glow that ends in its team's colour.
 // ARC fades towards the ends of one that lies around +z.
 // CUT_OUT leaves only what is dense. SOFT is light, which has no rim. RIPPLED is a light in a canal, or AT_SEA,
@@ -174,6 +175,12 @@ void main() {
     float depth = thick - abs(place) - 0.2 * smoothstep(0.3, 0.9, uv.x) * max(torn, 0.0), sharp = clamp(2.0 * fwidth(uv.y), 0.01, 0.2);
     vec3 shown = mix(0.7 * pixel.rgb, pixel.rgb, smoothstep(0.04, 0.04 + sharp, depth));
     pixel = vec4(mix(shown, vec3(1.0), _Core * smoothstep(0.55 * thick, 0.55 * thick + sharp, depth)), pixel.a * smoothstep(0.0, sharp, depth));
+#elif defined(SWEPT)
+    float old = uv.x, thick = 1.0 - old * sqrt(old), depth = uv.y - 1.0 + thick, sharp = clamp(fwidth(uv.y), 0.01, 0.3);
+    vec3 shown = mix(pixel.rgb, _TeamColor.rgb, smoothstep(0.35, 0.9, old + 0.3 * (1.0 - depth / max(thick, 0.01))));
+    shown = mix(0.6 * shown, shown, smoothstep(0.04, 0.04 + sharp, min(depth, 1.0 - uv.y)));
+    float hot = smoothstep(0.0, sharp, uv.y - 0.72 - 0.25 * old) * smoothstep(0.04, 0.04 + sharp, 1.0 - uv.y);
+    pixel = vec4(mix(shown, vec3(1.0), hot), pixel.a * smoothstep(0.0, sharp, depth));
 #else
     float inside = 1.0 - aside;
     pixel = vec4(mix(pixel.rgb, vec3(1.0), _Core * smoothstep(0.68, 0.9, inside)), pixel.a * smoothstep(0.0, 0.6, inside));

@@ -21,7 +21,6 @@ enum class ParticleLook {
     Chip,
     Gust,
     Bolt,
-    Slash,
     Burst,
     Rays,
     Cough,
@@ -32,8 +31,8 @@ enum class ParticleLook {
     Curl,
     Hoops,
 };
-ENUM_NAMES(ParticleLook, Glow, Star, Streak, Ring, Disc, Puff, Dust, Plus, Chip, Gust, Bolt, Slash, Burst,
-           Rays, Cough, Crack, Needle, Splash, Fan, Curl, Hoops);
+ENUM_NAMES(ParticleLook, Glow, Star, Streak, Ring, Disc, Puff, Dust, Plus, Chip, Gust, Bolt, Burst, Rays,
+           Cough, Crack, Needle, Splash, Fan, Curl, Hoops);
 
 enum class ParticleFacing {
     Eye,

@@ -28,7 +28,8 @@ PlacedMesh RibbonRenderer::Place(const View& view) {
         const Point& point = points[i];
         const glm::vec3 way =
             points[std::min(i + 1, points.size() - 1)].Position - points[i > 0 ? i - 1 : 0].Position;
-        glm::vec3 across = glm::cross(way, view.Position - point.Position);
+        glm::vec3 across =
+            point.Across == glm::vec3(0) ? glm::cross(way, view.Position - point.Position) : point.Across;
         // A place along it below 0 stands for a gap.
         const bool hasWidth = point.Along >= 0 && glm::dot(across, across) > 1e-12f;
         across = hasWidth ? glm::normalize(across) * (width * EvaluateSteps(WidthAlong, point.Along) / 2)
@@ -85,21 +86,22 @@ void TrailRenderer::OnLateUpdate() {
     std::erase_if(_marks, [&](const Mark& mark) { return mark.Age > Time; });
     const bool isAfterGap = !std::exchange(_wasEmitting, IsEmitting);
     if (!IsEmitting) return;
-    const glm::vec3 position = Object().Position();
-    if (_marks.empty() || isAfterGap || glm::distance(position, _marks.back().Position) >= MinDistance)
-        _marks.push_back({position, 0, isAfterGap});
+    Mark mark = Newest();
+    mark.IsAfterGap = isAfterGap;
+    if (_marks.empty() || isAfterGap || glm::distance(mark.Position, _marks.back().Position) >= MinDistance)
+        _marks.push_back(mark);
 }
 
 std::vector<RibbonRenderer::Point> TrailRenderer::Points() const {
     std::vector<Mark> marks = _marks;
-    if (IsEmitting && _wasEmitting && !marks.empty()) marks.push_back({Object().Position()});
+    if (IsEmitting && _wasEmitting && !marks.empty()) marks.push_back(Newest());
     std::vector<Point> points;
     for (std::size_t i = 0; i < marks.size(); i++) {
         if (i > 0 && marks[i].IsAfterGap)
             points.insert(points.end(), {{marks[i - 1].Position, -1}, {marks[i].Position, -1}});
         else if (i > 0)
             AddBend(marks, i, points);
-        points.push_back({marks[i].Position, Along(marks[i].Age)});
+        points.push_back({marks[i].Position, Along(marks[i].Age), marks[i].Across});
     }
     float length = 0;
     for (std::size_t i = 0; i < points.size() && Tip > 0; i++) {
@@ -133,8 +135,8 @@ void TrailRenderer::AddBend(const std::vector<Mark>& marks, std::size_t to,
     if (!hasBefore) start = 2.f * way - end;
     for (int i = 1; i < pieces; i++) {
         const float share = static_cast<float>(i) / static_cast<float>(pieces);
-        points.push_back(
-            {glm::hermite(a.Position, start, b.Position, end, share), Along(glm::mix(a.Age, b.Age, share))});
+        points.push_back({glm::hermite(a.Position, start, b.Position, end, share),
+                          Along(glm::mix(a.Age, b.Age, share)), glm::mix(a.Across, b.Across, share)});
     }
 }
 

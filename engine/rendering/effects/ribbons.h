@@ -19,8 +19,9 @@ public:
 
 protected:
     struct Point {
-        glm::vec3 Position; ///< in the world
-        float Along;        ///< from 0 to 1, for width and colour
+        glm::vec3 Position;  ///< in the world
+        float Along;         ///< from 0 to 1, for width and colour
+        glm::vec3 Across{0}; ///< the way of its width; else it faces the eye
     };
     virtual std::vector<Point> Points() const = 0;
     virtual float WidthInWorld() const { return Width; }
@@ -52,8 +53,10 @@ public:
     float MinDistance = 0.1f;
     /// Metres from its end on that look older than they are, so that a young one has a tail, too.
     float Tip = 0;
+    /// In its object's space: with one, it is what a blade of that direction cuts through.
+    glm::vec3 Blade{0};
     bool IsEmitting = true;
-    FIELDS_OF(TrailRenderer, RibbonRenderer, Time, MinDistance, Tip, IsEmitting);
+    FIELDS_OF(TrailRenderer, RibbonRenderer, Time, MinDistance, Tip, Blade, IsEmitting);
 
     /// In the world, the oldest first.
     std::vector<glm::vec3> Positions() const;
@@ -63,7 +66,7 @@ public:
 
 private:
     struct Mark {
-        glm::vec3 Position;
+        glm::vec3 Position, Across;
         float Age = 0;
         bool IsAfterGap = false;
     };
@@ -73,6 +76,7 @@ private:
     std::vector<Point> Points() const override;
     /// Points of a smooth way from the mark before.
     void AddBend(const std::vector<Mark>& marks, std::size_t to, std::vector<Point>& points) const;
+    Mark Newest() const { return {Object().Position(), Object().Rotation() * Blade}; }
     float Along(float age) const { return Time > 0 ? age / Time : 1; }
 
     std::vector<Mark> _marks;

@@ -160,10 +160,10 @@ void Exertion::Strike(const CharacterRuntimeInfo& body) const {
     struct Key {
         float Time, Right, Up; // degrees to the right, and how steep
     };
-    // The match lands its blow after 0.2 seconds. Until then he holds it over his shoulder as long as he can,
-    // and it stops at whom it hits, above his own head in the picture.
-    static constexpr Key bow[] = {{0, 60, 0.4f},        {0.06f, 95, 1.4f},   {0.13f, 112, 1.6f},
-                                  {0.18f, 18, 0.35f},   {0.23f, 6, 0.15f},   {0.3f, -80, -0.3f},
+    // The match lands its blow after 0.2 seconds. Until then he holds it out to his right as long as he can,
+    // and it stops at whom it hits. It goes round him rather than over him, for the eye is behind and above.
+    static constexpr Key bow[] = {{0, 60, 0.4f},        {0.06f, 100, 0.6f},  {0.13f, 118, 0.5f},
+                                  {0.18f, 18, 0.3f},    {0.23f, 6, 0.15f},   {0.3f, -80, -0.1f},
                                   {0.37f, -125, -0.2f}, {0.47f, -98, 0.15f}, {0.58f, -106, 0.05f},
                                   {1, -60, 0}};
     constexpr float over = 0.55f, back = 0.2f, late = 0.015f, growth = 0.35f;

@@ -15,6 +15,12 @@ LoadedEffect EffectsBelow(SceneObject& object) {
     return LoadedEffect(object, {all.begin(), all.end()});
 }
 
+void BeamEnd::Follow(const BaseEntityView* target) {
+    constexpr float fading = 0.2f; // seconds
+    if (target) Place = target->TargetPosition();
+    Left = target ? 1 : std::max(Left - FrameTime() / fading, 0.f);
+}
+
 REGISTER_CONTENT(AimFxOutputComponent);
 
 void AimFxOutputComponent::Init() {
@@ -31,16 +37,13 @@ void AimFxOutputComponent::SetActive(bool isActive) {
 }
 
 void AimFxOutputComponent::LayerLateUpdate() {
-    constexpr float fading = 0.15f; // seconds
-    const bool aims = _isActive && _target;
-    if (aims) _end = _target->TargetPosition();
-    _left = aims ? 1 : std::max(_left - FrameTime() / fading, 0.f);
-    const glm::vec3 way = _end - _rootTransform->Position();
+    _end.Follow(_isActive ? _target.Get() : nullptr);
+    const glm::vec3 way = _end.Place - _rootTransform->Position();
     _rootTransform->SetRotation(Math::LookRotation(way));
     const float step = _scaleTime <= 0 ? 1 : Math::Clamp01(FrameTime() / _scaleTime);
     _laserScaleProgress = glm::mix(_laserScaleProgress, 1.0f, step);
-    const float across = _left * _sidesScale;
-    _rootTransform->LocalScale = {across, across, _left > 0 ? glm::length(way) * _laserScaleProgress : 0};
+    const float across = _end.Left * _sidesScale;
+    _rootTransform->LocalScale = {across, across, _end.Left > 0 ? glm::length(way) * _laserScaleProgress : 0};
 }
 
 class ExplosionViewOutputComponent final : public BaseEntityView {

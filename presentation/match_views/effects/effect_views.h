@@ -7,6 +7,15 @@
 
 namespace Quarvel {
 
+/// Where a beam ends: at its target, and for a moment after that where it was.
+class BeamEnd {
+public:
+    /// Each frame. Without a target it doesn't burn.
+    void Follow(const BaseEntityView* target);
+    glm::vec3 Place{0};
+    float Left = 0; ///< of the beam, a share
+};
+
 class AimFxOutputComponent final : public MatchView {
 public:
     void SetActive(bool isActive);
@@ -26,8 +35,7 @@ private:
     Engine::Ref<BaseEntityView> _target;
     bool _isActive = false;
     float _laserScaleProgress = 0;
-    glm::vec3 _end{0};
-    float _left = 0; // a share of its width
+    BeamEnd _end;
 
     FIELDS(AimFxOutputComponent, _rootTransform, _sidesScale, _scaleTime, _allyColor, _enemyColor);
 };

@@ -32,24 +32,19 @@ void WeaponRay::SetEdge(const Color& color) {
 }
 
 void WeaponRay::Update() {
-    constexpr float fading = 0.2f; // seconds
     if (!_renderer) return;
-    const bool burns = AimTarget && Scale > 0;
-    if (burns) {
-        _end = AimTarget->TargetPosition();
-        _width = Scale;
-    }
-    _left = burns ? 1 : std::max(_left - FrameTime() / fading, 0.f);
+    if (AimTarget && Scale > 0) _width = Scale;
+    _end.Follow(Scale > 0 ? AimTarget.Get() : nullptr);
     SceneObject& effect = _renderer->Object();
-    const glm::vec3 way = _end - effect.Position();
+    const glm::vec3 way = _end.Place - effect.Position();
     effect.SetRotation(Math::LookRotation(way));
     effect.LocalScale = glm::vec3(1);
     const glm::vec3 grown = effect.Scale(); // from afar, who holds the weapon is larger
-    const float width = _width * std::sqrt(_left);
+    const float width = _width * std::sqrt(_end.Left);
     effect.LocalScale = glm::vec3(width, width, glm::length(way)) / grown;
-    effect.SetActive(_left > 0);
+    effect.SetActive(_end.Left > 0);
     _renderer->Overrides.SetFloat("_Length", glm::length(way));
-    _renderer->Overrides.SetFloat("_Whole", _left);
+    _renderer->Overrides.SetFloat("_Whole", _end.Left);
 }
 
 // ---- tracers
@@ -97,24 +92,18 @@ void BulletTrailsSystem::Advance(float seconds) {
 
 // ---- swings
 
-void MeleeSwing::Strike(const SceneObject& striker, bool isEnemys) {
+void MeleeSwing::Strike(bool isEnemys) {
     constexpr double longest = 0.35; // seconds from a swing's start to its hit
     const double now = MainLoop().Clock.Time;
     if (now < _startTime + longest) return;
     TryPlay(_sound);
-    _striker = &striker;
-    _isEnemys = isEnemys;
     _startTime = now;
-    _isBlowDue = true;
+    Object().Find<TrailRenderer>()->Overrides.SetColor("_TeamColor", isEnemys ? _enemyColor : _allyColor);
 }
 
 void MeleeSwing::OnLateUpdate() {
-    if (!_striker) return;
-    Object().SetPosition(_striker->Position() + _height * Math::Up);
-    Object().SetRotation(_striker->Rotation() * Math::FromEuler(_tilt));
-    if (!_isBlowDue || MainLoop().Clock.Time < _startTime + _windUp) return;
-    Object().Find<ParticleSystem>()->Emit(1, {.IsOfOtherSide = _isEnemys});
-    _isBlowDue = false;
+    const double since = MainLoop().Clock.Time - _startTime;
+    Object().Find<TrailRenderer>()->IsEmitting = since > _windUp && since < _over;
 }
 
 // ---- the line of a way

@@ -1,10 +1,10 @@
-// What weapons draw into the air: rays to a target, tracers of shots, and the arc of a blow.
+// What weapons draw into the air: rays to a target, tracers of shots, and the way of a blow.
 #pragma once
 
 #include "client/services/audio/audio_component.h"
 #include "engine/rendering/effects/particle_system.h"
 #include "engine/rendering/effects/ribbons.h"
-#include "presentation/match/entity_view.h"
+#include "presentation/match_views/effects/effect_views.h"
 
 namespace Quarvel {
 
@@ -23,8 +23,8 @@ public:
 
 private:
     Engine::Ref<Engine::Renderer> _renderer;
-    glm::vec3 _end{0};
-    float _width = 0, _left = 0; // as it last burned, and a share
+    BeamEnd _end;
+    float _width = 0; // as it last burned
 };
 
 /// For each shot, one particle of each system travels from the muzzle to where it hit.
@@ -56,24 +56,20 @@ private:
     std::uint32_t _freeParticlePointer = 0;
 };
 
-/// Beside the particle of a blow, which is seen around who strikes as soon as his weapon comes round.
+/// Beside a trail at the end of a weapon, which shows the way of each blow.
 class MeleeSwing final : public Engine::SceneComponent {
 public:
     /// The match tells of a swing as it starts and as it hits: that is one blow.
-    void Strike(const Engine::SceneObject& striker, bool isEnemys = false);
+    void Strike(bool isEnemys = false);
 
 private:
     void OnLateUpdate() override;
-    void OnDisable() override { _isBlowDue = false; }
 
-    float _windUp = 0.15f; ///< seconds
-    float _height = 1;
-    glm::vec3 _tilt{0};                 ///< degrees
+    float _windUp = 0.12f, _over = 0.4f; ///< seconds after its start
+    Engine::Color _allyColor, _enemyColor;
     Engine::Ref<AudioComponent> _sound; ///< the weapon's own is heard only when it hits
-    FIELDS(MeleeSwing, _windUp, _height, _tilt, _sound);
+    FIELDS(MeleeSwing, _windUp, _over, _allyColor, _enemyColor, _sound);
 
-    Engine::Ref<const Engine::SceneObject> _striker;
-    bool _isEnemys = false, _isBlowDue = false;
     double _startTime = -1;
 };
 

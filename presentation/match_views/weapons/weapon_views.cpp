@@ -62,16 +62,9 @@ private:
         _muzzleFlash = Load(IsLocal() ? LocalMuzzleFlashFx : MuzzleFlashFx);
         // Once he has turned to whom he shoots at, and his muzzle with him
         Join(UpdateGroup::Ray, [this] {
-            // The flash stays where the shot left him, while his muzzle jumps up.
-            const glm::vec3 body = Character->Object().Position();
-            if (!_tracers.empty()) _flashPlace = Muzzle().Position() - body;
             for (const Tracer& tracer : std::exchange(_tracers, {}))
                 if (auto* trails = _trails ? _trails->Find<BulletTrailsSystem>() : nullptr)
                     trails->Emit(Muzzle().Position(), tracer.To, tracer.Tint, !IsAllied());
-            if (SceneObject* flash = _muzzleFlash.Object()) {
-                flash->SetPosition(body + _flashPlace);
-                flash->SetRotation(Math::LookRotation(_lastShot - flash->Position()));
-            }
         });
         _hitFx = Load(HitFx);
         if (BulletTrailFx) _trails = &Facade().Entities.LoadSingleEntity(BulletTrailFx.Create(_abilityId));
@@ -96,7 +89,6 @@ private:
         if (_trails) {
             _tracers.push_back({shot.To, Color::Lerp(_lowPowerColor, _highPowerColor,
                                                      _power.Last<"WeaponModifierEnablePercent">())});
-            _lastShot = shot.To;
             _muzzleFlash.Play();
         }
         if (shot.IsCharacterHit) return;
@@ -106,8 +98,10 @@ private:
         const glm::vec3 back = glm::normalize(Muzzle().Position() - shot.To + 1e-3f * Math::Up);
         _hitFx.PlaceAt(shot.To, Math::LookRotation(back + 0.6f * Math::Up));
         constexpr float moment = 1e-3f; // in which other pellets of the shot hit elsewhere
-        for (const auto& fx : _hitFx.Fx())
+        for (const auto& fx : _hitFx.Fx()) {
+            fx->Object().LocalScale = glm::vec3(0.4f); // around a hero it is larger than he is
             fx->PlayFrom(moment);
+        }
     }
 
     void AimAt(const std::vector<int>& ids) {
@@ -137,7 +131,6 @@ private:
     };
     std::vector<Tracer> _tracers; ///< of this frame
     LoadedEffect _muzzleFlash, _hitFx;
-    glm::vec3 _lastShot{0}, _flashPlace{0}; ///< and this from his feet
     Ref<LevelDressing> _level;
     Ref<SceneObject> _trails; ///< shared by all who have this weapon
     Ref<AimFxOutputComponent> _aimFx;
@@ -197,8 +190,7 @@ class MeleeWeaponViewComponent final : public WeaponWithEffects {
 public:
     MeleeWeaponViewComponent() {
         _melee.On<"CurrentState">([this](int state) {
-            if (static_cast<EMeleeState>(state) == EMeleeState::Swing && _swing)
-                _swing->Strike(Character->Object(), !IsAllied());
+            if (static_cast<EMeleeState>(state) == EMeleeState::Swing && _swing) _swing->Strike(!IsAllied());
         });
     }
 

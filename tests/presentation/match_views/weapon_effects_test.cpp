@@ -81,20 +81,26 @@ TEST_F(WeaponEffects, ARayReachesItsTargetAndBreaksUpWhereItWasWithout) {
     EXPECT_TRUE(target.Object().IsActive());
 }
 
-TEST_F(WeaponEffects, ABlowIsSeenAroundWhoStrikesOnceHisWeaponComesRound) {
+TEST_F(WeaponEffects, ABlowLeavesTheWayOfItsWeaponInTheAirForAMoment) {
+    SceneObject& weapon = Player.Make("{}");
     auto& swing = Make<MeleeSwing>("Views/Effects/Swing");
-    SceneObject& striker = Player.Make(R"({"Position": [3, 0, 4]})");
-    auto& arc = *swing.Object().Find<ParticleSystem>();
-    swing.Strike(striker, true);
-    Player.Wait(0.1);
-    EXPECT_TRUE(arc.Particles().empty());
-    striker.SetPosition({5, 0, 4});
-    Player.Wait(0.1);
-    ASSERT_EQ(arc.Particles().size(), 1);
-    EXPECT_TRUE(arc.Particles()[0].IsOfOtherSide);
-    EXPECT_LT(glm::distance(swing.Object().Position(), {5, 0, 4}), 0.3f);
-    Player.Wait(0.5);
-    EXPECT_TRUE(arc.Particles().empty());
+    swing.Object().MoveTo(weapon, Keep::Local);
+    const auto& trail = *swing.Object().Find<TrailRenderer>();
+    auto sweep = [&] {
+        for (int i = 0; i < 12; i++) {
+            weapon.SetPosition({std::sin(0.2f * float(i)), 1, std::cos(0.2f * float(i))});
+            Player.Frames();
+        }
+        return trail.Positions();
+    };
+    EXPECT_TRUE(sweep().empty()) << "he only carries it";
+    swing.Strike();
+    const std::vector<glm::vec3> way = sweep();
+    ASSERT_GT(way.size(), 4);
+    for (const glm::vec3& place : way)
+        EXPECT_NEAR(glm::length(glm::vec2(place.x, place.z)), 1, 0.01f);
+    Player.Wait(1);
+    EXPECT_TRUE(trail.Positions().empty());
 }
 
 TEST_F(WeaponEffects, ABeamGrowsAnewEachTime) {
