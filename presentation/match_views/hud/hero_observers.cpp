@@ -124,14 +124,16 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
                         up = eye.Object().Rotation() * Math::Up;
         constexpr float far = 1000;
         Ui::Box seen{glm::vec2(far), glm::vec2(-far)};
-        for (const std::size_t part : _trunk)
+        for (const std::size_t part : _trunk) {
+            const glm::mat4 bone = _skin->BoneMatrix(part);
             for (const glm::mat4& solid : _skin->Model->Bones()[part].Solids) {
-                const glm::mat4 ball = _skin->BoneMatrix(part) * solid;
+                const glm::mat4 ball = bone * solid;
                 const glm::vec3 way = glm::vec3(ball[3]) - _followed->Position();
                 const glm::vec2 middle(glm::dot(way, right), glm::dot(way, up)),
                     reach(glm::length(right * glm::mat3(ball)), glm::length(up * glm::mat3(ball)));
                 seen = {glm::min(seen.Min, middle - reach), glm::max(seen.Max, middle + reach)};
             }
+        }
         if (seen.Min.x == far) return;
         if (_outline.IsEmpty()) _outline = seen;
         const float grows = 14, shrinks = glm::mix(2.0f, 8.0f, _lying);
