@@ -174,13 +174,17 @@ void PlaceName(Bar& bar, Boxes& taken, const Boxes& covers) {
     taken.push_back(name);
 }
 
+bool IsShown(const Bar& bar) {
+    return bar.Owner->Room > 0 && !bar.Owner->Target->IsBare();
+}
+
 /// Numbers and taunts are above their bar, in the place of the name, or close to there. They move no bar, and
 /// lie over none.
 void PlaceExtras(const Bars& bars, const Boxes& covers) {
     constexpr glm::vec2 most(140, 80);
     Neighbours around{covers};
     for (const Bar& bar : bars) {
-        if (bar.Owner->Room > 0 && !bar.Owner->Target->IsBare()) around.Taken.push_back(bar.Box);
+        if (IsShown(bar)) around.Taken.push_back(bar.Box);
         if (std::ranges::none_of(bar.Owner->Target->Extras(), &CanvasExtra::ReplacesName))
             around.Taken.push_back(bar.Name);
     }
@@ -205,14 +209,17 @@ void PlaceExtras(const Bars& bars, const Boxes& covers) {
     }
 }
 
-/// The mark of a place doesn't rise at the edge, where it only points the way. In its place it goes while
-/// news or a key would touch it.
+/// The mark of a place rises off heroes, and the less room there is above it, the further it may go aside. At
+/// the edge it stays, and only points the way. In its place it goes while news or a key would touch it.
 void PlaceMark(CanvasElement& mark, const Boxes& heroes, const Boxes& covers) {
-    constexpr float most = 100; // higher up it would seem to mark what is behind
+    constexpr float most = 100; // further away it would seem to mark something else
     const Ui::Box place = BoxOf(mark), box = place.Moved(mark.Origin);
-    const float top = mark.Target->ElementRect().Parent()->Size().y / 2;
-    const float up = mark.IsAtEdge ? 0 : std::clamp(top - place.Max.y, 0.0f, most);
-    const bool isFree = FindPlace(mark.Stand, box, {heroes, {}}, {{0, 0}, {0, up}});
+    const glm::vec2 half = mark.Target->ElementRect().Parent()->Size() / 2.0f;
+    const float up = mark.IsAtEdge ? 0 : std::clamp(half.y - place.Max.y, 0.0f, most);
+    const float aside = mark.IsAtEdge ? 0 : std::min(2 * (most - up), most);
+    const Ui::Box reach{{-std::clamp(half.x + place.Min.x, 0.0f, aside), 0},
+                        {std::clamp(half.x - place.Max.x, 0.0f, aside), up}};
+    const bool isFree = FindPlace(mark.Stand, box, {heroes, {}}, reach);
     const glm::vec2 way = mark.Stand.Way;
     constexpr float calm = 1;     // second: over a fight it would blink
     constexpr float touching = 1; // just below the row at the top it is free
@@ -248,13 +255,17 @@ void TellWhoIsOverAnother(const Bars& bars) {
     }
 }
 
-/// Those who are too far away to have one.
-Boxes BodiesWithoutBars(const CanvasElements& elements) {
-    Boxes bodies;
+/// What marks of places leave in sight: bars that show, and heroes, also those too far away to have one.
+Boxes HeroesAndBars(const CanvasElements& elements, const Bars& bars) {
+    Boxes heroes;
     for (const auto& element : elements)
-        if (element->Target && !element->Target->KeepsApart() && element->Target->IsInPicture())
-            bodies.push_back(element->Body);
-    return bodies;
+        if (element->Target && element->Target->IsInPicture()) heroes.push_back(element->Body);
+    for (const Bar& bar : bars) {
+        // Nobody takes a mark for the player's bar, and it must be seen also right behind his hero.
+        if (IsShown(bar)) heroes.push_back(bar.Box.Grown(bar.Owner->Target->IsOwn() ? -AroundOwn : 0));
+        heroes.push_back(bar.Name);
+    }
+    return heroes;
 }
 
 } // namespace
@@ -289,13 +300,10 @@ void KeepBarsApart(const CanvasElements& elements, const Boxes& ceilings, const 
     }
     PlaceExtras(bars, covers);
     TellWhoIsOverAnother(bars);
-    Append(taken, covered);
-    Append(taken, BodiesWithoutBars(elements));
-    // Nobody takes a mark for a bar, and it must be seen also when its place is right behind him.
-    if (!bars.empty() && bars.front().Owner->Target->IsOwn()) taken.front() = taken.front().Grown(-AroundOwn);
+    const Boxes heroes = HeroesAndBars(elements, bars);
     for (const auto& element : elements)
         if (element->Target && element->IsMarker && element->Target->IsOfPlace())
-            PlaceMark(*element, taken, covers);
+            PlaceMark(*element, heroes, covers);
 }
 
 } // namespace Quarvel

@@ -70,7 +70,7 @@ public:
     virtual std::vector<CanvasExtra> Extras() const { return {}; }
     /// How far what it shows sticks out at its left.
     virtual float Overhang() const { return 0; }
-    /// A mark of a place stays on the line above it. It rises, or fades, where it would lie over heroes.
+    /// A mark of a place makes way for heroes: it rises, goes aside where there's no room, or fades.
     virtual bool IsOfPlace() const { return false; }
     /// How far its owner reaches down from its point as the eye sees him, in metres, or up if negative; 0 for
     /// what has no body.

@@ -93,7 +93,7 @@ TEST(Markers, OfAPlaceStayOnTheLineAboveIt) {
         const char* Name;
         glm::vec3 Place;
         std::vector<glm::vec3> Heroes;
-        bool IsRaised, IsFaded;
+        bool IsRaised, IsFaded, IsAside = false;
     };
     const Case cases[] = {
         {"nobody there", {1, 0, 20}, {}, false, false},
@@ -101,7 +101,12 @@ TEST(Markers, OfAPlaceStayOnTheLineAboveIt) {
         {"a hero below it", {1, 0, 20}, {{1.5f, 0, 20}}, true, false},
         {"between two", {1, 0, 20}, {{-0.4f, 0, 20}, {2.4f, 0, 20}}, true, false},
         {"a crowd up the hill", {1, 0, 20}, {{1, 0, 20}, {1, 2.6f, 20}, {1, 5.2f, 20}}, false, true},
-        {"no room at the top", {1, 4.6f, 10}, {{1, 4.6f, 10}}, false, true},
+        {"no room at the top", {1, 4.6f, 10}, {{1, 4.6f, 10}}, false, false, true},
+        {"a crowd at the top",
+         {1, 4.6f, 10},
+         {{-0.6f, 4.6f, 10}, {1, 4.6f, 10}, {2.6f, 4.6f, 10}},
+         false,
+         true},
         {"a place at the side", {9.9f, 0, 10}, {}, false, false},
     };
     for (const Case& its : cases) {
@@ -121,11 +126,33 @@ TEST(Markers, OfAPlaceStayOnTheLineAboveIt) {
         }
         player.Wait(1);
         const glm::vec2 way = mark.ElementRect().AnchoredPosition() - system.WorldToCanvas(its.Place);
-        EXPECT_NEAR(way.x, 0, its.Place.x > 9 ? 38 : 0.5f) << "no further than to be seen whole";
+        if (its.IsAside)
+            EXPECT_TRUE(mark.Box().Within(heroes[0]->Box()).IsEmpty());
+        else
+            EXPECT_NEAR(way.x, 0, its.Place.x > 9 ? 38 : 0.5f) << "no further than to be seen whole";
         EXPECT_EQ(way.y > 40, its.IsRaised) << way.y;
         EXPECT_GT(way.y, -0.5f);
         EXPECT_EQ(mark.IsFaded, its.IsFaded);
         EXPECT_FALSE(mark.PointsAway);
+    }
+}
+
+TEST(Markers, OfAPlaceMakeWayForNoBarThatHasSteppedBack) {
+    Player player;
+    SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}})");
+    CanvasSystem& system = MakeSystem(player, canvas);
+    system.SetCamera(system.Camera(), [] { return glm::vec3(0); });
+    HeroBar hero(player, canvas), nearer(player, canvas);
+    PlaceMark mark(player, canvas);
+    const Subscription bound[] = {system.Bind(hero), system.Bind(nearer), system.Bind(mark, true)};
+    hero.Place = {0, 0, 10};
+    mark.Place = {-1, 0.1f, 10}; // over the end of his bar
+    for (const auto& [place, isBack] : {std::pair(glm::vec3(0.2f, 0.1f, 8), true), {{4, 0.1f, 8}, false}}) {
+        nearer.Place = place;
+        player.Wait(1);
+        EXPECT_EQ(hero.IsBack, isBack);
+        const float way = mark.ElementRect().AnchoredPosition().y - system.WorldToCanvas(mark.Place).y;
+        EXPECT_EQ(way < 0.5f, isBack) << way;
     }
 }
 
