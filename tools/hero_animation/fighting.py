@@ -75,7 +75,8 @@ swing = action((0.17, WOUND_UP), (0.36, STRUCK), (0.7, STRUCK))
 # apart his feet are, and the left one ahead.
 def casting(gathered, done, hips):
     wind_up, strike, apart = hips
-    return action((0.22, gathered), (0.44, done), (0.74, done)), {
+    settling = {bone: tuple(0.6 * angle for angle in angles) for bone, angles in done.items()}
+    return action((0.22, gathered), (0.4, done), (0.5, done), (0.74, settling)), {
         name: {"Turn": turn_by, "Shift": shift, "Feet": apart} for name, (turn_by, shift) in (("WindUp", wind_up), ("Strike", strike))}
 
 
@@ -87,7 +88,7 @@ RELOAD = casting({"Chest": (22, 20), "Neck": (8, -12), **arm("Left", 34, 30, -40
                  {"Chest": (-14, -22, 5), "Neck": (4, 16), **arm("Left", -78, 4, -88, 0, 36), **arm("Right", -62, 40, -104, -20)},
                  (((24, 18, 0), (0, -0.2, 0.02)), ((-20, -16, 6), (0, -0.02, -0.06)), (0.1, 0.1)))
 # An uppercut
-UPPERCUT = casting({"Chest": (16, -34, -8), "Neck": (-8, 26), **arm("Left", 44, 22, -80), **arm("Right", -20, 44, -80)},
+UPPERCUT = casting({"Chest": (16, -34, -8), "Neck": (-8, 26), **arm("Left", 44, 22, -80), **arm("Right", -130, 60, -30)},
                    {"Chest": (-14, 28, 12), "Neck": (-2, -22), **arm("Left", -164, 14, -14), **arm("Right", 34, 50, -50)},
                    (((26, -34, -10), (0, -0.3, -0.05)), ((-18, 30, 10), (0.05, 0.05, 0.1)), (0.2, 0.2)))
 # He rams his hammer into the floor.

@@ -188,7 +188,7 @@ class HitViewComponent final : public BaseHeroEffectView {
                  Math::FromEuler({0, 0, goldenAngle * float(_count++)}));
     }
 
-    static float SizeOf(float share) { return glm::clamp(0.7f + 1.8f * std::sqrt(share), 0.8f, 1.45f); }
+    static float SizeOf(float share) { return glm::clamp(0.7f + 1.8f * std::sqrt(share), 0.8f, 1.2f); }
 
     /// From afar they are drawn larger.
     static float Farness(const glm::vec3& place) {

@@ -95,9 +95,14 @@ void BulletTrailsSystem::Advance(float seconds) {
 void MeleeSwing::Strike(bool isEnemys) {
     constexpr double longest = 0.35; // seconds from a swing's start to its hit
     const double now = MainLoop().Clock.Time;
-    if (now < _startTime + longest) return;
+    if (now < _blowTime + longest) return;
+    _blowTime = now;
     TryPlay(_sound);
-    _startTime = now;
+    Sweep(isEnemys);
+}
+
+void MeleeSwing::Sweep(bool isEnemys) {
+    _startTime = MainLoop().Clock.Time;
     Object().Find<TrailRenderer>()->Overrides.SetColor("_TeamColor", isEnemys ? _enemyColor : _allyColor);
 }
 

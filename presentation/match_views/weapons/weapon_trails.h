@@ -61,6 +61,8 @@ class MeleeSwing final : public Engine::SceneComponent {
 public:
     /// The match tells of a swing as it starts and as it hits: that is one blow.
     void Strike(bool isEnemys = false);
+    /// Only what is seen of one: he has it in his hand while he uses an ability.
+    void Sweep(bool isEnemys);
 
 private:
     void OnLateUpdate() override;
@@ -70,7 +72,7 @@ private:
     Engine::Ref<AudioComponent> _sound; ///< the weapon's own is heard only when it hits
     FIELDS(MeleeSwing, _windUp, _over, _allyColor, _enemyColor, _sound);
 
-    double _startTime = -1;
+    double _blowTime = -1, _startTime = -1; // of the last blow, and of what is seen
 };
 
 class INavigationProvider {

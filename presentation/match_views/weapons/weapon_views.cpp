@@ -200,6 +200,9 @@ private:
         Load(HitFx);
         if (SceneObject* swing = LoadAtMuzzle(SwingFx))
             _swing = swing->FindInTree<MeleeSwing>(Inactive::Include);
+        Disposables += Facade().Events.Of(PlayerNetworkId).AbilityUse.Subscribe([this](int) {
+            if (_swing) _swing->Sweep(!IsAllied());
+        });
     }
 
     EffectPrefix SwingFx, HitFx;

@@ -94,13 +94,15 @@ TEST_F(WeaponEffects, ABlowLeavesTheWayOfItsWeaponInTheAirForAMoment) {
         return trail.Positions();
     };
     EXPECT_TRUE(sweep().empty()) << "he only carries it";
-    swing.Strike();
-    const std::vector<glm::vec3> way = sweep();
-    ASSERT_GT(way.size(), 4);
-    for (const glm::vec3& place : way)
-        EXPECT_NEAR(glm::length(glm::vec2(place.x, place.z)), 1, 0.01f);
-    Player.Wait(1);
-    EXPECT_TRUE(trail.Positions().empty());
+    for (bool isAbility : {false, true}) {
+        isAbility ? swing.Sweep(false) : swing.Strike();
+        const std::vector<glm::vec3> way = sweep();
+        ASSERT_GT(way.size(), 4);
+        for (const glm::vec3& place : way)
+            EXPECT_NEAR(glm::length(glm::vec2(place.x, place.z)), 1, 0.01f);
+        Player.Wait(1);
+        EXPECT_TRUE(trail.Positions().empty());
+    }
 }
 
 TEST_F(WeaponEffects, ABeamGrowsAnewEachTime) {
