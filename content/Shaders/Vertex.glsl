@@ -149,10 +149,10 @@ float FloorLeft(vec4 laid) {
 #endif
 float solid = 1.0; // the alpha that marks what has lost points, so that its pattern can be blurred
 #ifdef CLOSE
-uniform float ClearTo;
+uniform float ClearTo; // 0 for what is far away
 // How much is left of what is close to the eye: nothing from this share of the distance on. A body goes as a whole
 // if each point says how far the body reaches before it.
-float Left(float end, float before) { return ((1.0 / gl_FragCoord.w - before) / ClearTo - end) / (1.0 - end); }
+float Left(float end, float before) { return ((1.0 / gl_FragCoord.w - before) / max(ClearTo, 0.001) - end) / (1.0 - end); }
 float Woven(vec2 place) { return fract(place.x * 0.5 + place.y * place.y * 0.75); }
 // Leaves ever fewer points of each four, and then none: a single one would be seen as a dot.
 void Thin(float left) {

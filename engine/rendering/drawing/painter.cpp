@@ -244,7 +244,9 @@ private:
         std::string defines = placed.Bones.empty() ? "" : "BONES ";
         if (shader.IsLit && _toShadow) defines += _gpu.IsSoftware() ? "SHADOWS SHARED " : "SHADOWS ";
         if (isInRoom) defines += "ROOM ";
-        if (dissolves) defines += "CLOSE ";
+        // What blends only fades there, which costs next to nothing elsewhere, and a program takes a megabyte.
+        const bool onlyFades = material.Blend != Blend::Off && shader.Properties.Has("ClearTo");
+        if (dissolves || onlyFades) defines += "CLOSE ";
         for (const std::string& keyword : material.Keywords)
             defines += keyword + ' ';
         if (const auto* effect = dynamic_cast<const ParticleSystem*>(thing.Renderer);
@@ -255,6 +257,7 @@ private:
         for (const ShaderValues* values : {&shader.Properties, &std::as_const(MainStage().Globals),
                                            &material.Values, &std::as_const(thing.Renderer->Overrides)})
             Give(program, *values);
+        if (onlyFades && !dissolves) program.Set("ClearTo", 0.f);
         program.Set("Foot", thing.Bounds.Min.y);
         if (material.HasProperty("_Inner") && material.GetFloat("_Inner") < 1) {
             const Bounds body = BodyBounds(thing);

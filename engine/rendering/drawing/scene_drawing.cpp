@@ -78,6 +78,11 @@ bool SuitsBones(const Material& material) {
            std::ranges::none_of(without, [&](const char* word) { return material.HasKeyword(word); });
 }
 
+/// Each look of effects is a program of its own, and none has no look.
+bool IsForEffects(const Material& material) {
+    return material.Shader && material.Shader->Name() == "Particle";
+}
+
 constexpr DrawState SmoothingState{.DepthTest = Compare::Less, .WritesDepth = true};
 
 } // namespace
@@ -186,7 +191,8 @@ void SceneDrawing::WarmUp() {
         renderer.Model = &model;
         renderer.Materials = {renderer.SharedMaterial()};
         for (const std::string& path : Assets::PathsIn("Materials"))
-            if (auto* material = Assets::Load<Material>(path); &model == &models[0] || SuitsBones(*material))
+            if (auto* material = Assets::Load<Material>(path);
+                !IsForEffects(*material) && (&model == &models[0] || SuitsBones(*material)))
                 renderer.Materials.push_back(material);
         shot.Renderers.push_back(&renderer);
     }
