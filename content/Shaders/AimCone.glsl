@@ -6,6 +6,7 @@ uniform vec2 AimConeSize;     // as wide as long for 30 degrees
 uniform vec3 AimConePosition; // halfway, and as high as the hero's middle
 uniform vec4 AimConeColor;
 uniform float AimConeBeyond; // metres at its end, beyond whom it aims at
+const vec3 Ink = vec3(0.133, 0.102, 0.267);
 const vec2 Cells = vec2(6.0, 24.0); // of its model, across and along
 uniform sampler2D AimConeEnds; // at walls, from its left to its right, as a share of its length
 BETWEEN vec2 fromTip;                // beside and ahead, in lengths of it
@@ -61,12 +62,12 @@ void main() {
     float wide = clamp(0.45 * place * coneEdge.y / coneEdge.x, 0.035 * middle, 0.075 * middle);
     float left = textureLod(AimConeEnds, vec2(0.5), 0.0).r * coneEdge.z;
     left = min(left, coneEdge.z - AimConeBeyond) - place;
-    float thick = 0.026 * middle * mix(1.0, 0.4, min(aside / wide, 1.0));
+    float thick = 0.03 * middle * mix(1.0, 0.4, min(aside / wide, 1.0));
     float depth = thick - length(vec2(bend + 0.45, 1.0 / (bend + 0.45)) * vec2(max(aside - wide, 0.0), away - middle));
     float point = fwidth(fromTip.y) * coneEdge.z, inside = clamp(depth / point + 0.5, 0.0, 1.0);
     float cover = inside * step(max(1.5, firstSeen), place) * step(0.0, left) * coneEdge.w;
     cover *= step(length(fromTip), textureLod(AimConeEnds, vec2(across, 0.5), 0.0).r);
-    float rim = 1.0 - clamp((depth - 0.006 * middle) / point + 0.5, 0.0, 1.0); // without it, it would be lost on sand
-    pixel = vec4(mix(coneColor.rgb, coneColor.rgb * vec3(0.75, 0.42, 0.2), rim), cover * coneColor.a);
+    float rim = 1.0 - clamp((depth - 0.008 * middle) / point + 0.5, 0.0, 1.0); // without it, it would be lost on pale floors
+    pixel = vec4(mix(coneColor.rgb, Ink, rim), cover * coneColor.a);
 }
 #endif

@@ -134,6 +134,7 @@ private:
         _stackRoundProgress->FillAmount = refill.Progress(now);
         const Refill& rest = _status.State == AbilityState::Cooldown ? _rests[*_abilityNetworkId] : refill;
         _charge->FillAmount = isCounting ? rest.Progress(now) : _status.Progress;
+        if (_filling) _filling->FillAmount = isCharging && !_status.IsAbilityActive ? _status.Progress : 0;
 
         float remaining = _duration.Last<"RemainingDuration">(), total = _duration.Last<"TotalDuration">();
         bool isRunning = remaining > 1e-6f && total > 0;
@@ -154,7 +155,8 @@ private:
     Ref<StateComponent> _state, _notReadyNotification;
     Ref<SceneObject> _stackRoot;
     Ref<Ui::Image> _icon, _cancelImage, _stackRoundProgress, _durationBar;
-    Ref<Ui::Image> _charge; ///< fills as the ability comes back
+    Ref<Ui::Image> _charge;  ///< fills as the ability comes back
+    Ref<Ui::Image> _filling; ///< an ultimate's icon, in the colour of its hero, up to how far it is charged
     Ref<LocaleComponent> _stackCount, _cooldown;
     Ref<Ui::Label> _keyLabel; ///< below the keycap
     float _disabledAlpha = 0.3f;
@@ -172,7 +174,7 @@ private:
 
     FIELDS(AbilityViewComponent, SlotIds, _touchButton, _mainCanvasGroup, _content, _state, _stackRoot, _icon,
            _stackRoundProgress, _stackCount, _charge, _durationBar, _disabledAlpha, _cancelImage, _cooldown,
-           _notReadyNotification, _keyLabel);
+           _notReadyNotification, _keyLabel, _filling);
 };
 REGISTER_CONTENT(AbilityViewComponent);
 
