@@ -45,11 +45,11 @@ float BehindLocalHeroView::ShareHidden(const glm::vec3& eye) {
     if (!hero || !own || !body) return 0;
     const SceneObject* chest = isDown ? body->TryGetTransform(SkeletonSlot::Chest) : nullptr; // not his legs
     const glm::vec3 toHero = *hero - eye, toEnemy = (chest ? *chest : *body->MainBone).Position() - eye;
+    const float along = glm::dot(toEnemy, toHero) / glm::dot(toHero, toHero);
+    if (along < 1 || !IsInSightOf(*hero)) return 0;
     float crown = 0; // with hat and ears
     for (const auto& renderer : own->RuntimeInfo()->MainRenderers())
         crown = std::max(crown, renderer->WorldBounds().Max.y - hero->y);
-    const float along = glm::dot(toEnemy, toHero) / glm::dot(toHero, toHero);
-    if (along < 1 || !IsInSightOf(*hero)) return 0;
     const glm::vec3 shown = toEnemy / along - toHero; // where he seems to be beside the hero
     // From above all are shorter.
     const float upright = std::hypot(toHero.x, toHero.z) / glm::length(toHero);
