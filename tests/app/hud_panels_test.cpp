@@ -597,7 +597,7 @@ TEST(HudPanels, BarsOfHeroesFarUpOnTheScreenStayBelowTheTopRow) {
     EXPECT_EQ(SeenBoxes(player, "World/Near", "/Body/Bar").size(), 4) << "also before anybody has hurt them";
     for (int enemy : {3, 4, 5})
         match.Hurt(match.HeroOf(enemy), Ally, 200);
-    player.Wait(0.5);
+    player.Wait(1); // the blow throws them together for a moment
     player.Picture("hud_top_row");
 
     std::vector<Ui::Box> bars = SeenBoxes(player, "World/Near", "/Body/Bar");
