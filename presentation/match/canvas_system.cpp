@@ -39,10 +39,14 @@ glm::vec2 WayOutOf(const Ui::Box& cover, const Ui::Box& element, const Ui::Box& 
     glm::vec2 shortest = canvas.Size();
     float least = glm::length(shortest);
     for (int axis : {0, 1}) {
-        if (isAtEdge[axis] && !isAtEdge[1 - axis]) continue;
+        const int other = 1 - axis;
+        // Close to a corner it stays at the other edge that it was led to.
+        const bool isInCorner = isAtEdge[axis] && room[other] < (before[axis] != 0 ? clearly : 1);
+        if (isAtEdge[axis] && !isInCorner) continue;
         for (float length : {cover.Min[axis] - element.Max[axis], cover.Max[axis] - element.Min[axis]}) {
             glm::vec2 way(0);
             way[axis] = length;
+            if (isInCorner) way[other] = std::copysign(room[other], element.Center()[other]);
             const float cost = std::abs(length) - (length * before[axis] > 0 ? clearly : 0);
             if (cost >= least || !canvas.Contains(element.Center() + way)) continue;
             shortest = way;

@@ -51,6 +51,22 @@ bool IsAcross(const Boxes& covers, glm::vec2 from, glm::vec2 to) {
         covers, [&](const Ui::Box& cover) { return !cover.Contains(from) && !cover.Within(way).IsEmpty(); });
 }
 
+/// Glides on: straight, or around the corner of what covers that way. False if neither is free.
+bool Glide(glm::vec2& place, glm::vec2 goal, const Boxes& covers) {
+    const std::array corners{goal, glm::vec2(place.x, goal.y), glm::vec2(goal.x, place.y)};
+    const auto corner = std::ranges::find_if(corners, [&](glm::vec2 via) {
+        return !IsAcross(covers, place, via) && !IsAcross(covers, via, goal);
+    });
+    if (corner == corners.end()) return false;
+    const float toCorner = glm::distance(place, *corner), whole = toCorner + glm::distance(*corner, goal);
+    constexpr float fastest = 3000; // a second: the eye follows it
+    const float step = std::min(whole - Math::Approach(whole, 0.0f, 18, FrameTime()), fastest * FrameTime());
+    place = step < toCorner    ? glm::mix(place, *corner, step / toCorner)
+            : whole > toCorner ? glm::mix(*corner, goal, (step - toCorner) / (whole - toCorner))
+                               : goal;
+    return true;
+}
+
 /// It moves with whom it makes way for, and glides only where it would jump. Past what would cover it on the
 /// way it does jump, and comes in anew.
 void Place(CanvasElement& marker, glm::vec2 shift, const Boxes& covers) {
@@ -60,14 +76,15 @@ void Place(CanvasElement& marker, glm::vec2 shift, const Boxes& covers) {
     if (!marker.Before) marker.Behind = glm::vec2(0);
     // A detour may also hold it in its place, while that of its owner moves on.
     auto isJump = [](glm::vec2 move) { return glm::length(move) > 12; };
-    if (marker.Before && isJump(step) && isJump(goal + marker.Behind - before)) {
-        const bool isPast = IsAcross(covers, before, goal);
-        marker.Behind = isPast ? glm::vec2(0) : marker.Behind - step;
-        if (isPast && marker.State) marker.State->SetVisible(false);
+    if (marker.Before && isJump(step) && isJump(goal + marker.Behind - before)) marker.Behind = before - goal;
+    glm::vec2 place = goal + marker.Behind;
+    if (!Glide(place, goal, covers)) {
+        place = goal;
+        if (marker.State) marker.State->SetVisible(false);
     }
-    Follow(marker.Behind, glm::vec2(0));
+    marker.Behind = place - goal;
     MoveBy(marker, shift + marker.Behind);
-    marker.Before = goal + marker.Behind;
+    marker.Before = place;
 }
 
 } // namespace
@@ -105,8 +122,16 @@ void SpreadMarkers(const CanvasElements& elements, const Boxes& covers, glm::vec
         const auto met = std::find_if(first, markers.begin() + i, [&](const Marker& outer) {
             return !marker.Box.Within(outer.Box).IsEmpty();
         });
-        if (!isInPlace(marker) && met != markers.begin() + i)
-            MoveOff(markers, i, met->Box.Center()[marker.Axis] < 0);
+        if (!isInPlace(marker) && met != markers.begin() + i) {
+            const Marker before = marker;
+            const bool isUp = met->Box.Center()[marker.Axis] < 0;
+            MoveOff(markers, i, isUp);
+            const float most = (canvasSize - marker.Box.Size())[marker.Axis] / 2;
+            if (std::abs(marker.Box.Center()[marker.Axis]) > most) { // there is no room that way
+                marker = before;
+                MoveOff(markers, i, !isUp);
+            }
+        }
         Place(*marker.Owner, Along(marker.Axis, marker.Shift), covers);
     }
 }

@@ -88,6 +88,35 @@ TEST(Markers, StayAtTheEdgeBesideALowMessageInACorner) {
     EXPECT_LT(place.y, -300);
 }
 
+TEST(Markers, GlideAroundTheKeysInACorner) {
+    Player player;
+    SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}, "Children": [
+        {"Name": "Keys", "Rect": "right 0 bottom 0 w 320 h 150"}]})");
+    CanvasSystem& system = MakeSystem(player, canvas);
+    system.SetupHud(Ui::Rect::Of(canvas), Ui::Rect::Of(canvas), {canvas.FindChild("Keys")});
+    Marker marker(player, canvas);
+    HeroBar hero(player, canvas);
+    const Subscription bound[] = {system.Bind(marker, true), system.Bind(hero)};
+    hero.Place = {2.9f, 0.85f, 3}; // close above them
+    const Ui::Box screen = Ui::Box::Around({}, Ui::Rect::Of(canvas).Size()).Grown(1),
+                  keys{{screen.Max.x - 320, screen.Min.y}, {screen.Max.x, screen.Min.y + 150}};
+    float longest = 0, way = 0;
+    for (int frame = 0; frame < 600; frame++) { // from straight below to the right, and back
+        const float angle = 0.8f * std::cos(static_cast<float>(frame) / 95);
+        marker.Place = {30 * std::cos(angle - 0.8f), 30 * std::sin(angle - 0.8f), 10};
+        const Ui::Box before = marker.Box();
+        player.Frames();
+        if (frame == 0) continue;
+        const float step = glm::distance(before.Center(), marker.Box().Center());
+        longest = std::max(longest, step);
+        way += step;
+        EXPECT_TRUE(marker.Box().Grown(-15).Within(keys).IsEmpty()) << "but for its corner";
+        EXPECT_EQ(marker.Box().Within(screen).Size(), marker.Box().Size()) << "it is whole";
+    }
+    EXPECT_LT(longest, 60) << "it jumps";
+    EXPECT_LT(way, 2200);
+}
+
 TEST(Markers, OfAPlaceStayOnTheLineAboveIt) {
     struct Case {
         const char* Name;
