@@ -6,6 +6,7 @@
 //   WATER   ground that moves, and through which one sees what it mirrors
 //   MIRRORED  what stands above water, upside down below it
 //   PARTS   blocks, which may sink to make way for the eye. Each vertex has its block's number in place of its team
+#define WearsNoSkirt
 #include "Vertex.glsl"
 // What has sunk throws no shadow onto what it lay upon, such as the stone on the end of a wall, nor onto itself.
 #define ThinLayer 0.4 * clamp(n.y, 0.0, 1.0)
@@ -38,11 +39,10 @@ flat BETWEEN vec2 relief; // the last two
 #endif
 #endif
 #ifdef PARTS
-uniform sampler2D _Ways; // by how much of eight metres each block has sunk; with all of it, it is gone
+uniform sampler2D _Blocks; // by how much of eight metres each has sunk, and with all of it, it is gone; how far below four metres it begins; and how high it leads, of as many
 #ifndef NOOKS
 #define STANDS
 uniform vec4 FarCover;
-uniform sampler2D _Feet; // how far below four metres each block begins; and how high it leads, of as many
 BETWEEN float open;
 #endif
 #endif
@@ -68,8 +68,9 @@ vec3 Paint(inout vec3 world, vec3 n) {
     inwards = vec3(0.0, -0.2, 0.0);
 #endif
     float points = 0.5 * PictureHeight * lens * texturePlace.y * facing / dot(toEye, toEye);
-    vec3 below = mod(floor(texturePlace.x / vec3(1.0, 256.0, 65536.0)), 256.0) / 255.0;
-    world += inwards * step(points, 1.0) * step(0.01, distance(below, color.rgb)); // not what is plain floor there
+    uint number = uint(texturePlace.x);
+    vec3 below = vec3(number & 255u, number >> 8 & 255u, number >> 16) / 255.0, differs = color.rgb - below;
+    if (points < 1.0 && dot(differs, differs) > 1e-4) world += inwards; // not what is plain floor there
     float strength = smoothstep(1.0, 3.0, points);
 #ifdef STANDS
     // Where enemies come into sight letters and patterns are a tone in what they lie on, or they would compete with heroes.
@@ -92,6 +93,9 @@ vec3 Quiet(vec3 albedo) {
 }
 void main() {
     vec3 world = WorldPosition(), n = WorldNormal();
+#ifdef PARTS
+    vec3 block = texelFetch(_Blocks, ivec2(traits.z * 255.0 + 0.5, 0), 0).rgb;
+#endif
 #ifndef WATER
     world = InWind(world, world.xz);
 #endif
@@ -100,7 +104,7 @@ void main() {
     n.y = -n.y;
 #endif
     // In patches of some metres, or large floors would be plain.
-    float calm = Calm.a * (1.0 + 0.6 * sin(0.8 * world.x + 2.0 * sin(0.5 * world.z)));
+    float calm = Calm.a * (1.0 + 0.6 * Wave(vec2(0.127 * world.x + 0.318 * Wave(vec2(0.08 * world.z)).x)).x);
     vec3 own = color.rgb;
     if (color.a == 0.0) own = Paint(world, n);
     vec3 albedo = mix(own * _Color.rgb, Calm.rgb, calm * (1.0 - traits.y));
@@ -108,12 +112,11 @@ void main() {
     flatness = smoothstep(0.5, 0.8, n.y);
 #ifdef STANDS
     albedo = mix(albedo, FarCover.rgb, (1.0 - traits.y) * FarCover.a * Farness(world, 11.0, 24.0));
-    int block = int(traits.z * 255.0 + 0.5);
-    float aboveFoot = world.y - 4.0 + 4.0 * texelFetch(_Feet, ivec2(block, 0), 0).r;
+    float aboveFoot = world.y - 4.0 + 4.0 * block.g;
     albedo *= mix(0.82 + 0.22 * clamp(aboveFoot, 0.0, 1.0), 1.0, clamp(n.y, 0.0, 1.0));
     // What leads up is darker than level floors, most of all below its upper edge, but a low one not all over. The lip there is bright.
     // Warm ways that shine stay as they are, or they would be brown.
-    float leads = 4.0 * texelFetch(_Feet, ivec2(block, 1), 0).r, isSlope = flatness * step(0.01, leads) * step(aboveFoot, leads + 0.01);
+    float leads = 4.0 * block.b, isSlope = flatness * step(0.01, leads) * step(aboveFoot, leads + 0.01);
     albedo *= mix(vec3(1.0), vec3(0.9, 0.87, 0.94), isSlope * (1.0 - traits.y * Warmth(albedo)));
     albedo *= 1.0 - 0.8 * step(0.99, n.y) * clamp(8.0 * BelowWater(world), 0.0, 1.0); // pale treads would be seen through it
     vec2 before = world.xz + 0.4 * n.xz; // what lights a wall stands there
@@ -138,8 +141,7 @@ void main() {
     inPaint = world.xz * _Paint_ST.xy + _Paint_ST.zw;
     PassLight(world, n);
 #ifdef PARTS
-    float sunk = texelFetch(_Ways, ivec2(traits.z * 255.0 + 0.5, 0), 0).r;
-    world.y -= 8.0 * sunk; // still lit as it was
+    world.y -= 8.0 * block.r; // still lit as it was
 #endif
 #ifdef MIRRORED
     inShade = (inShade + 0.7 * clamp(toSunSide, 0.0, 1.0) * sunAdds) * Nook(clamp(open, 0.0, 1.0)) * (1.0 + 0.6 * min(n.y, 0.0));
@@ -150,7 +152,7 @@ void main() {
     Show(world);
 #endif
 #ifdef PARTS
-    if (sunk == 1.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
+    if (block.r == 1.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
 #endif
 #ifdef PAINTED
     inShade *= BrightestPaint;
@@ -173,12 +175,6 @@ void main() {
 #else
 #ifdef WATER
 uniform float WaterHeight;
-// As good as a sine of so many whole turns, and a fraction of its cost.
-vec2 Wave(vec2 turns) {
-    vec2 side = 2.0 * fract(turns) - 1.0;
-    return 4.0 * side * (abs(side) - 1.0);
-}
-
 // Calm, so that it mirrors its banks: the more, the flatter one looks at it. Broad patches drift on it, and long ripples break
 // what it mirrors. What stands in it is dark below the surface, with a line of foam around it. Rings run from there.
 vec4 OnWater(vec3 shown, vec4 paint) {

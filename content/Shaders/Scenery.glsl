@@ -3,6 +3,7 @@
 // Beyond the arena, air takes a third of its strength, so that nobody drowns in it; but not of what is close.
 //   WHOLE   of what hangs in the air so much is _Left. A piece of a garland stays if it is farther from the look at the
 //           player's hero than it reaches, in decimetres, until _Left is -1
+#define WearsNoSkirt
 #include "Vertex.glsl"
 #include "Light.glsl"
 #include "Jewels.glsl"

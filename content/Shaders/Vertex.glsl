@@ -1,6 +1,13 @@
 // What all shaders of the scene begin with: the vertex of a mesh, and where it is in the world.
 uniform vec3 Eye;
 uniform float Time;
+// As good as a sine of so many whole turns, and a fraction of its cost.
+vec2 Wave(vec2 turns) {
+    vec2 side = 2.0 * fract(turns) - 1.0;
+    return 4.0 * side * (abs(side) - 1.0);
+}
+// An even step from 0 to 1, for half of what a smooth one costs.
+float Rise(float from, float to, float x) { return clamp((x - from) / (to - from), 0.0, 1.0); }
 #ifdef ON_FLOOR
 uniform sampler2D FloorHeights; // seen from above, 64 steps a metre; _ST leads there from x and z of the world
 uniform vec4 FloorHeights_ST;
@@ -33,6 +40,7 @@ vec3 InTeam(vec4 team) { return color.rgb * mix(vec3(1.0), team.rgb, traits.z); 
 
 #ifdef BONES
 uniform vec4 Bones[96];
+#ifndef WearsNoSkirt
 uniform vec4 Skirt[3]; // its bone, with radius and height of its waist; and over each leg the way there, and how far it lifts
 vec4 OverLegs(vec4 local) {
     vec2 outward = position.xz / max(length(position.xz), 1e-3);
@@ -42,12 +50,15 @@ vec4 OverLegs(vec4 local) {
     vec2 lifted = mat2(cos(lift), sin(lift), -sin(lift), cos(lift)) * arm - arm;
     return local + vec4(outward * lifted.x, lifted.y, 0.0).xzyw;
 }
+#endif
 vec3 InWorldBy(int bone, vec4 local) {
     return vec3(dot(Bones[3 * bone], local), dot(Bones[3 * bone + 1], local), dot(Bones[3 * bone + 2], local));
 }
 vec3 InWorld(vec4 local) {
     float bone = floor(traits.w * 255.0 + 0.5);
+#ifndef WearsNoSkirt
     if (bone == Skirt[0].x) local = OverLegs(local);
+#endif
     return InWorldBy(int(bone), local);
 }
 #else
@@ -126,9 +137,10 @@ void Show(vec3 world) { gl_Position = WorldToClip * vec4(world, 1.0); }
 // What grows or hangs sways, to half a metre where its alpha is least. The wind runs over the level in waves; what is to keep
 // its shape tells one place for all of it.
 vec3 InWind(vec3 world, vec2 place) {
-    float along = dot(place, vec2(0.5, 0.35)), wave = sin(along - 2.4 * Time), gust = sin(2.3 * along - 4.1 * Time);
-    float far = 0.5 * (1.0 - color.a) * step(0.002, color.a), aside = wave + 0.5 * gust;
-    return world + far * vec3(aside, 0.3 * aside * aside, 0.6 * gust);
+    float along = dot(place, vec2(0.08, 0.056));
+    vec2 waves = Wave(vec2(along, 2.3 * along) - Time * vec2(0.382, 0.6525));
+    float far = 0.5 * (1.0 - color.a) * step(0.002, color.a), aside = waves.x + 0.5 * waves.y;
+    return world + far * vec3(aside, 0.3 * aside * aside, 0.6 * waves.y);
 }
 vec3 WorldNormal() { return normalize(InWorld(vec4(normal, 0.0))); }
 // At the same place in the picture, but this many metres nearer.

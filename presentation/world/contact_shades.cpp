@@ -11,11 +11,11 @@ namespace {
 /// As a net, of which the shader lays each knot on the floor. What is round may hang over an edge or a bend:
 /// there wide meshes would be cut off by the floor, or stand out from it.
 void Weave(const ContactShade& shade, MeshData& data) {
-    const int steps = shade.Core == glm::vec2(0) ? 4 : 1,
-              lines = 2 * steps + 2; // the core is between the middle two
+    const bool hasCore = shade.Core != glm::vec2(0); // it is between the middle two lines
+    const int steps = hasCore ? 1 : 4, lines = 2 * steps + 1 + hasCore;
     const float sine = std::sin(glm::radians(shade.Yaw)), cosine = std::cos(glm::radians(shade.Yaw));
     const auto first = static_cast<std::uint32_t>(data.Vertices.size());
-    auto shareAt = [&](int line) { return float(line - steps - (line > steps)) / float(steps); };
+    auto shareAt = [&](int line) { return float(line - steps - (hasCore && line > steps)) / float(steps); };
     auto wayAt = [&](int line, int axis) {
         const bool isAhead = line > steps;
         return (isAhead ? shade.Core : -shade.Core)[axis] +
@@ -36,6 +36,12 @@ void Weave(const ContactShade& shade, MeshData& data) {
     }
 }
 
+Bounds BoundsOf(const ContactShade& shade) {
+    Bounds bounds;
+    bounds.Add(shade.Foot, glm::length(shade.Core + glm::max(shade.From, shade.To)));
+    return bounds;
+}
+
 } // namespace
 
 void ContactShades::Add(const ContactShade& shade) {
@@ -47,14 +53,15 @@ Bounds ContactShades::WorldBounds() const {
     Bounds bounds;
     if (_frame != MainLoop().Clock.Frame) return bounds;
     for (const ContactShade& shade : _shades)
-        bounds.Add(shade.Foot, glm::length(shade.Core + glm::max(shade.From, shade.To)));
+        bounds.Add(BoundsOf(shade));
     return bounds;
 }
 
-PlacedMesh ContactShades::Place(const View& /*view*/) {
+PlacedMesh ContactShades::Place(const View& view) {
+    const Frustum seen(view.WorldToClip());
     MeshData data;
     for (const ContactShade& shade : _shades)
-        Weave(shade, data);
+        if (seen.Sees(BoundsOf(shade))) Weave(shade, data);
     _mesh.Set(data);
     return {&_mesh};
 }

@@ -121,16 +121,14 @@ void LevelDressing::OnCreate() {
             obstacle.Bone = &(obstacle.Block.Foot.x > 0 ? eastCover : westCover)
                                  .Object()
                                  .AddChild(std::to_string(obstacle.Number));
-    _ways = std::make_unique<Texture>(glm::ivec2(MostBlocks, 1), Texture::Format::Red);
-    _feet = DrawTexture({MostBlocks, 2}, [&](glm::ivec2 texel) {
-        if (texel.x >= int(blocks.size())) return 0.f;
-        const LevelBlock& block = blocks[texel.x];
-        return texel.y == 0 ? 1 - block.Foot.y / 4 : block.Is == Ramp ? block.Size.y / 4 : 0;
-    });
-    for (MeshRenderer* renderer : parts) {
-        renderer->Overrides.SetTexture("_Ways", _ways.get());
-        renderer->Overrides.SetTexture("_Feet", _feet.get());
-    }
+    for (const LevelBlock& block : blocks)
+        _blocks.push_back({0, ShareToByte(1 - block.Foot.y / 4),
+                           ShareToByte(block.Is == Ramp ? block.Size.y / 4 : 0), 0});
+    _blockMap = std::make_unique<Texture>(glm::ivec2(MostBlocks, 1), Texture::Format::Rgba);
+    for (int i = 0; i < int(_blocks.size()); i++)
+        _blockMap->Write({i, 0}, {1, 1}, _blocks[i]);
+    for (MeshRenderer* renderer : parts)
+        renderer->Overrides.SetTexture("_Blocks", _blockMap.get());
     _aimEnds = std::make_unique<Texture>(glm::ivec2(AimRays, 1), Texture::Format::Red);
     MainStage().Globals.SetTexture("AimConeEnds", _aimEnds.get());
 }
@@ -309,10 +307,10 @@ void LevelDressing::MakeWay(const Sight& sight) {
         landmark.MakeWay(hiding[landmark.Piece], sight.Time);
     }
     for (Obstacle& obstacle : _obstacles) {
-        const std::uint8_t before = ShareToByte(obstacle.ShareSunk());
         obstacle.MakeWay(hiding[obstacle.Piece], sight);
-        const std::array sunk{ShareToByte(obstacle.ShareSunk())};
-        if (sunk[0] != before) _ways->Write({obstacle.Number, 0}, {1, 1}, sunk);
+        const std::uint8_t sunk = ShareToByte(obstacle.ShareSunk());
+        auto& shown = _blocks[obstacle.Number];
+        if (std::exchange(shown[0], sunk) != sunk) _blockMap->Write({obstacle.Number, 0}, {1, 1}, shown);
     }
     MainStage().Globals.SetFloat("Covered", MayHide(sight));
 }

@@ -80,8 +80,9 @@ private:
     std::vector<LooseCover> _looseCover;
     glm::vec3 _eye{0};                                             ///< where it was in the last frame
     std::unique_ptr<Engine::Texture> _paint, _lamplight, _heights; ///< maps of the level
-    /// By the number of a block: how far it has sunk, and how low it stands.
-    std::unique_ptr<Engine::Texture> _ways, _feet;
+    /// By the number of a block: how far it has sunk, how low it stands, and how high it leads.
+    std::vector<std::array<std::uint8_t, 4>> _blocks;
+    std::unique_ptr<Engine::Texture> _blockMap; ///< the same
     std::unique_ptr<Engine::Texture> _aimEnds;
     Engine::Ref<ContactShades> _shades;
     Engine::Ref<Footprints> _footprints;
