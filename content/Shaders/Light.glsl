@@ -87,19 +87,14 @@ vec2 Look(vec2 place, vec2 side) {
 float Unshadowed() {
     vec2 place = inShadowMap.xy;
 #if defined(SHARED) && !defined(_TOON_ON) // whose points would be seen on heroes
-    // The points of each square of two by two take one look each, about its middle, and share what they find. All get its
-    // very place, to the last bit, for which each row's end is worked out by itself: or where two texels meet, some would
-    // look about the one and some about the other, and a dark spot be left there.
-    vec2 side = 4.0 * fract(0.5 * gl_FragCoord.xy) - 2.0, isSecond = max(side, 0.0), isFirst = isSecond - side;
-    vec2 inRow = dFdx(place), ofRow = place - isSecond.x * inRow, endOfRow = place + isFirst.x * inRow;
-    vec2 middle = 0.5 * ((ofRow - isSecond.y * dFdy(ofRow)) + (endOfRow + isFirst.y * dFdy(endOfRow)));
-    vec2 look = Look(middle, side);
-    float lit = 4.0 * look.x * look.y;
-    lit -= 0.5 * side.x * dFdx(lit);
+    // The points of each square of two by two take one look each, to one side of its middle, and share what they find.
+    vec2 side = 4.0 * fract(0.5 * gl_FragCoord.xy) - 2.0, fromMiddle = 0.5 * (side.x * dFdx(place) + side.y * dFdy(place));
+    float look = InSun(vec3(shadowStep * (place - fromMiddle + 0.6 * side), inShadowMap.z));
+    float lit = look - 0.5 * side.x * dFdx(look);
     lit -= 0.5 * side.y * dFdy(lit);
     // The looks also tell to which side it becomes brighter, and so how bright it is at each of the points.
-    vec2 brighter = 0.5 * vec2(dFdx(look.x), dFdy(look.x));
-    return clamp(lit + dot(brighter, clamp(place - middle, -1.0, 1.0)), 0.0, 1.0);
+    vec2 brighter = 0.5 * vec2(dFdx(look), dFdy(look));
+    return clamp(lit + dot(brighter, clamp(fromMiddle, -1.0, 1.0)), 0.0, 1.0);
 #else
     float lit = 0.0;
     for (int i = 0; i < 4; i++) {
