@@ -9,6 +9,8 @@ namespace {
 
 /// A software rasteriser fills pixels on other threads while we submit, but only what it was told to begin.
 constexpr int TrianglesBetweenFlushes = 10000;
+/// Until then each of them takes half a kilobyte, so we don't run far ahead.
+constexpr std::size_t MostFlushesAhead = 2;
 
 void Switch(GLenum feature, bool isOn) {
     isOn ? glEnable(feature) : glDisable(feature);
@@ -54,6 +56,8 @@ void Gpu::BeginFrame(glm::ivec2 size, const RenderTexture* standIn) {
     _frameSize = size;
     _standIn = standIn;
     _drawn = {};
+    // The compiler holds 7 MB, which it makes anew within milliseconds.
+    if (std::exchange(_programsCompiled, _programs.size()) != _programs.size()) glReleaseShaderCompiler();
     SetTarget(nullptr);
 }
 
@@ -128,10 +132,18 @@ void Gpu::Draw(Program& program, const Geometry& geometry, const DrawState& stat
     const int triangles = range.IndexCount / 3 * range.Instances;
     _drawn.Calls++;
     _drawn.Triangles += triangles;
-    if (_isSoftware && (_trianglesSinceFlush += triangles) > TrianglesBetweenFlushes) {
-        glFlush();
-        _trianglesSinceFlush = 0;
-    }
+    if (_isSoftware && (_trianglesSinceFlush += triangles) > TrianglesBetweenFlushes) Flush();
+}
+
+void Gpu::Flush() {
+    _trianglesSinceFlush = 0;
+    _flushes.push(glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0));
+    glFlush();
+    if (_flushes.size() <= MostFlushesAhead) return;
+    constexpr GLuint64 second = 1'000'000'000;
+    glClientWaitSync(_flushes.front(), 0, second);
+    glDeleteSync(_flushes.front());
+    _flushes.pop();
 }
 
 void Gpu::Cover(Program& program, const DrawState& state) {

@@ -8,11 +8,14 @@
 #pragma once
 
 #include <functional>
+#include <queue>
 
 #include "engine/graphics/draw_state.h"
 #include "engine/graphics/geometry.h"
 #include "engine/graphics/program.h"
 #include "engine/graphics/texture.h"
+
+struct __GLsync;
 
 namespace Engine {
 
@@ -67,10 +70,12 @@ private:
     const RenderTexture* TargetTexture() const { return _target ? _target.Get() : _standIn; }
     void BindTarget();
     void Apply(const DrawState& state);
+    void Flush();
 
     GpuObject::Context _context = std::make_shared<int>();
     bool _isSoftware = false;
     std::map<std::string, Program, std::less<>> _programs;
+    std::size_t _programsCompiled = 0; ///< before this frame
     Texture _white;
     Geometry _cover{{Attribute::Vec2}};
     Ref<const RenderTexture> _target;
@@ -79,6 +84,7 @@ private:
     std::optional<DrawState> _state;
     Counts _drawn;
     int _trianglesSinceFlush = 0;
+    std::queue<__GLsync*> _flushes; ///< the driver's marks of them
 };
 
 } // namespace Engine

@@ -81,6 +81,7 @@ void ParticleSystem::OnLateUpdate() {
 }
 
 void ParticleSystem::Advance(float seconds) {
+    if (!_isEmitting && _particles.empty()) _mesh = nullptr; // hundreds of effects wait for their next use
     if ((!_isEmitting && _particles.empty()) || !(seconds > 0)) return;
     // Of a longer time nothing could be seen any more.
     seconds = std::min(seconds, Delay + Duration + 2 * Lifetime.Max + LongestStep);
