@@ -120,12 +120,18 @@ bool IsBeforeOwn(const Bar& bar, const Bar& own) {
            (bar.Owner->IsOut || (isNearer && (isOver(hero) || isOver(own.Box))));
 }
 
+/// A number shows.
+bool IsStruck(const Bar& bar) {
+    return std::ranges::any_of(bar.Owner->Target->Extras(), &CanvasExtra::ReplacesName);
+}
+
 /// The ways that it may go from its place over a head. Further away it would seem to be another's: only that
 /// of a foe who is close goes wherever there is room, since the player must know of him. Where it can't rise,
 /// close below what covers the top of the picture, it may go beside the head, down to the middle of its hero.
 Ui::Box ReachOf(const Bar& bar, const Boxes& ceilings) {
-    constexpr float up = 20, down = 6, most = 30;
-    constexpr glm::vec2 edge(10, 20); // below it is what points to who is out of the picture
+    constexpr float down = 6, most = 30;
+    const float up = IsStruck(bar) ? 32 : 20; // the blow bends him, and whoever is beside him
+    constexpr glm::vec2 edge(10, 20);         // below it is what points to who is out of the picture
     const Ui::Box &home = bar.Box, &body = bar.Owner->Body;
     const glm::vec2 half = bar.Owner->Target->ElementRect().Parent()->Size() / 2.0f - edge;
     if (bar.Owner->Target->IsCloseFoe()) {
@@ -185,8 +191,7 @@ void PlaceExtras(const Bars& bars, const Boxes& covers) {
     Neighbours around{covers};
     for (const Bar& bar : bars) {
         if (IsShown(bar)) around.Taken.push_back(bar.Box);
-        if (std::ranges::none_of(bar.Owner->Target->Extras(), &CanvasExtra::ReplacesName))
-            around.Taken.push_back(bar.Name);
+        if (!IsStruck(bar)) around.Taken.push_back(bar.Name);
     }
     for (const Bar& bar : bars) {
         std::vector<ExtraPlace> places;
@@ -197,7 +202,10 @@ void PlaceExtras(const Bars& bars, const Boxes& covers) {
             const auto before = std::ranges::find(bar.Owner->Extras, extra.Part, &ExtraPlace::Part);
             const bool isNew = before == bar.Owner->Extras.end();
             ExtraPlace& place = places.emplace_back(isNew ? ExtraPlace{extra.Part} : *before);
-            FindPlace(place.Stand, home, around, {-most, most});
+            // Further aside it would seem to be a neighbour's.
+            constexpr glm::vec2 near(20, 40);
+            if (!FindPlace(place.Stand, home, around, {-near, near}))
+                FindPlace(place.Stand, home, around, {-most, most});
             around.Taken.push_back(home.Moved(place.Stand.Way));
             const glm::vec2 goal = place.Stand.Way + glm::vec2(0, home.Min.y - middle.y);
             if (isNew) place.Shift = goal;
@@ -255,11 +263,12 @@ void TellWhoIsOverAnother(const Bars& bars) {
     }
 }
 
-/// What marks of places leave in sight: bars that show, and heroes, also those too far away to have one.
+/// What marks of places leave in sight: bars that show, and other heroes, also those too far away to have one.
 Boxes HeroesAndBars(const CanvasElements& elements, const Bars& bars) {
     Boxes heroes;
     for (const auto& element : elements)
-        if (element->Target && element->Target->IsInPicture()) heroes.push_back(element->Body);
+        if (element->Target && element->Target->IsInPicture() && !element->Target->IsOwn())
+            heroes.push_back(element->Body);
     for (const Bar& bar : bars) {
         // Nobody takes a mark for the player's bar, and it must be seen also right behind his hero.
         if (IsShown(bar)) heroes.push_back(bar.Box.Grown(bar.Owner->Target->IsOwn() ? -AroundOwn : 0));
@@ -300,10 +309,12 @@ void KeepBarsApart(const CanvasElements& elements, const Boxes& ceilings, const 
     }
     PlaceExtras(bars, covers);
     TellWhoIsOverAnother(bars);
-    const Boxes heroes = HeroesAndBars(elements, bars);
+    const Boxes others = HeroesAndBars(elements, bars);
+    Boxes heroes = others; // at the edge a mark stands beside the player's bar, however broad his hero is
+    if (!bars.empty() && bars.front().Owner->Target->IsOwn()) heroes.push_back(bars.front().Owner->Body);
     for (const auto& element : elements)
         if (element->Target && element->IsMarker && element->Target->IsOfPlace())
-            PlaceMark(*element, heroes, covers);
+            PlaceMark(*element, element->IsAtEdge ? others : heroes, covers);
 }
 
 } // namespace Quarvel

@@ -45,6 +45,8 @@ bool IsOver(const Ui::Box& box, const Boxes& others) {
 
 bool FindPlace(Stand& stand, const Ui::Box& home, const Neighbours& around, const Ui::Box& reach) {
     constexpr float toReturn = 1, toClear = 0.3f, clearly = 5; // the first two in seconds
+    constexpr float far = 60;                                  // by then he has left what was in its way
+    const float moved = glm::distance(std::exchange(stand.Home, home.Center()), home.Center());
     const glm::vec2 now = glm::clamp(stand.Way, reach.Min, reach.Max);
     const bool isFree = !IsOver(home.Moved(now), around.Taken);
     const float cost = CostOf(now, now, home, around.Unwanted);
@@ -71,9 +73,9 @@ bool FindPlace(Stand& stand, const Ui::Box& home, const Neighbours& around, cons
             least = its;
             best = way;
         }
-    stand.BetterFor = best && cost - least > clearly ? stand.BetterFor + FrameTime() : 0;
+    stand.BetterFor = best && cost - least > clearly ? stand.BetterFor + FrameTime() + moved / far : 0;
     const float patience = IsOver(home.Moved(now), around.Unwanted) ? toClear : toReturn;
-    if (best && (!isFree || stand.BetterFor > patience)) stand = {*best};
+    if (best && (!isFree || stand.BetterFor > patience)) stand = {.Way = *best, .Home = stand.Home};
     return isFree || best;
 }
 

@@ -25,11 +25,12 @@ struct Neighbours {
 struct Stand {
     glm::vec2 Way{0};
     float BetterFor = 0; ///< seconds for which there has been a better one
+    glm::vec2 Home{0};   ///< where its place was in the last frame
 };
 
 /// It stays where it is until that is taken, or until another place has been better for a while: signs
-/// neither bob nor swap while heroes fight. `reach` has the ways that it may go from home. False if nothing
-/// there is free.
+/// neither bob nor swap while heroes fight. Who is thrown far takes his along at once. `reach` has the ways
+/// that it may go from home. False if nothing there is free.
 bool FindPlace(Stand& stand, const Engine::Ui::Box& home, const Neighbours& around,
                const Engine::Ui::Box& reach);
 

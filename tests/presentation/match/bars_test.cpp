@@ -313,13 +313,16 @@ TEST(Bars, EachOfSeveralCloseFoesKeepsHisOwnNearHisHead) {
     }
 }
 
+struct StruckFoe : CloseFoe {
+    using CloseFoe::CloseFoe;
+    bool IsCloseFoe() const override { return IsClose; }
+    float Headroom() const override { return IsStunned ? 26 : 0; }
+    std::vector<CanvasExtra> Extras() const override { return {{&Number, {50, 36}, true}}; }
+    Ui::Rect& Number = Ui::Rect::Of(Object->AddChild("Number"));
+    bool IsClose = true, IsStunned = false;
+};
+
 TEST(Bars, NumbersLieOverNobodysSigns) {
-    struct StruckFoe : CloseFoe {
-        using CloseFoe::CloseFoe;
-        float Headroom() const override { return 26; } // the word over who is stunned
-        std::vector<CanvasExtra> Extras() const override { return {{&Number, {50, 36}, true}}; }
-        Ui::Rect& Number = Ui::Rect::Of(Object->AddChild("Number"));
-    };
     for (const float apart : {0.1f, 0.8f, 1.5f}) {
         Player player;
         SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}})");
@@ -328,6 +331,7 @@ TEST(Bars, NumbersLieOverNobodysSigns) {
         std::vector<Subscription> bound;
         for (int i = 0; i < 3; i++) {
             foes.push_back(std::make_unique<StruckFoe>(player, canvas));
+            foes.back()->IsStunned = true;
             foes.back()->Place = {apart * static_cast<float>(i - 1), 0.1f * static_cast<float>(i), 10};
             bound.push_back(system.Bind(*foes.back()));
         }
@@ -344,6 +348,61 @@ TEST(Bars, NumbersLieOverNobodysSigns) {
             for (std::size_t b = 0; b < a; b++)
                 EXPECT_TRUE(signs[a].Within(signs[b]).IsEmpty()) << apart << ": " << a << " over " << b;
     }
+}
+
+TEST(Bars, ANumberIsOverItsOwnHeroWhoeverStandsBesideHim) {
+    int neighbours = 0;
+    for (int i = 0; i < 75; i++) {
+        Player player;
+        SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}})");
+        CanvasSystem& system = MakeSystem(player, canvas);
+        StruckFoe his(player, canvas), left(player, canvas), right(player, canvas);
+        const Subscription bound[] = {system.Bind(his), system.Bind(left), system.Bind(right)};
+        const float apart = 0.7f + 0.1f * static_cast<float>(i % 3);
+        his.Place = {0, 0, 10};
+        left.Place = {-apart, 0.2f * static_cast<float>(i / 3 % 5 - 2), 10.1f};
+        right.Place = {apart, 0.2f * static_cast<float>(i / 15 - 2), 10.2f};
+        player.Wait(0.3);
+        const float number = his.Box().Center().x + his.Number.AnchoredPosition().x;
+        neighbours += std::abs(number) > system.WorldToCanvas(right.Place).x / 2;
+    }
+    EXPECT_EQ(neighbours, 0);
+}
+
+TEST(Bars, ABlowHidesNobodysBar) {
+    Player player;
+    SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}})");
+    CanvasSystem& system = MakeSystem(player, canvas);
+    HeroBar nearer(player, canvas);
+    StruckFoe struck(player, canvas);
+    struck.IsClose = false;
+    const Subscription bound[] = {system.Bind(nearer), system.Bind(struck)};
+    nearer.Place = {0, 0.2f, 10};
+    struck.Place = {0.5f, 0.25f, 10.2f};
+    for (int frame = 0; frame < 60; frame++) {
+        if (frame == 30) struck.Place.y -= 0.2f; // it bends him
+        player.Frames();
+        EXPECT_FALSE(struck.IsBack) << frame;
+    }
+}
+
+TEST(Bars, WhoIsThrownHasHisOverHimAgainAtOnce) {
+    Player player;
+    SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}})");
+    CanvasSystem& system = MakeSystem(player, canvas);
+    OwnBar own(player, canvas);
+    CloseFoe foe(player, canvas);
+    const Subscription bound[] = {system.Bind(own), system.Bind(foe)};
+    own.Place = {0, -3, 10};
+    foe.Place = {0.3f, -2.5f, 14}; // behind him
+    auto aside = [&] { return std::abs(foe.Box().Center().x - system.WorldToCanvas(foe.Place).x); };
+    player.Wait(0.5);
+    EXPECT_GT(aside(), 20) << "the player's hero is there";
+    for (int frame = 0; frame < 20; frame++) {
+        foe.Place.y += 0.2f;
+        player.Frames();
+    }
+    EXPECT_LT(aside(), 5);
 }
 
 TEST(Bars, ABarBelowAKeyStepsBack) {
