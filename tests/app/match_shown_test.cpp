@@ -476,6 +476,11 @@ TEST(MatchShown, TenGemsStartTheTimerAndADeathSpillsThem) {
     Tests::Player& player = match.Player;
     match.WaitForSpawn();
     player.WaitForText("Collect ten gems");
+    match.Hold(Me, {0, -4});
+    player.Frames(5);
+    match.Face({0, -14});
+    player.Wait(0.7);
+    EXPECT_TRUE(player.Sees("Edges/Gem")) << "they come out right behind him, below the picture";
     GatherTenGems(match, Me);
     player.WaitForText("Keep them");
     player.Picture("gems_timer");

@@ -61,6 +61,7 @@ void BaseEntityHudObserverComponent::SetDistanceFromCameraTarget(float metres) {
     float alpha =
         _visibilityCurve.Evaluate(Math::Clamp01((metres - _minDistance) / (_maxDistance - _minDistance)));
     if (IsOfPlace()) { // one that is close, but out of sight, must be found
+        _isNear = metres < _inViewFrom;
         const float inView = std::min(alpha, Math::Clamp01((metres - _inViewFrom) / 2));
         alpha = IsPlain(_isOutOfView && alpha > 0 ? 1 : inView);
     }

@@ -21,8 +21,9 @@ public:
     BaseEntityHudObserverComponent() : MatchView(Target::Hero) {}
 
     Engine::Ui::Rect& ElementRect() const override { return Engine::Ui::Rect::Of(Object()); }
+    /// A place that needs no mark while it is in view goes by what lies there, not by the point above it.
     glm::vec3 TargetPosition() const override {
-        return _followed ? _followed->Position() + _worldOffset : glm::vec3();
+        return !_followed ? glm::vec3() : _followed->Position() + (_isNear ? glm::vec3(0) : _worldOffset);
     }
     glm::vec2 TargetCanvasOffsetPosition() const override { return _canvasPositionOffset; }
     DisplayOptions Options() const override { return _displayOptions; }
@@ -103,7 +104,7 @@ private:
     Engine::Ref<Engine::SceneObject> _rotationRoot;
     Engine::DisposableList _following;
     bool _isVisible = false, _isFar = false, _isNameWanted = false, _isNamed = false, _isCovering = false,
-         _isOutOfView = false, _isPlain = false, _isInPicture = false, _isOverOther = false;
+         _isOutOfView = false, _isNear = false, _isPlain = false, _isInPicture = false, _isOverOther = false;
     bool _hasRoomForName = true;
     double _namedFrom = 0, _aloneFrom = 0;
     FIELDS(BaseEntityHudObserverComponent, _canvasPositionOffset, _worldOffset, _isInSafeArea, _alphaGroup,

@@ -59,8 +59,10 @@ struct OwnBar : HeroBar {
     using HeroBar::HeroBar;
     bool IsOwn() const override { return true; }
     float BodyHeight() const override { return -1.5f; }
+    float BodyWidth() const override { return Width; }
     float Overhang() const override { return Gems; }
     float Gems = 0; ///< how far their number sticks out at his bar's left
+    float Width = 0.6f;
 };
 
 } // namespace Tests

@@ -268,12 +268,13 @@ TEST(Markers, OfAPlaceBehindThePlayerIsPlainBesideHisBarAndTheGemsThatHeCarries)
     PlaceMark mark(player, canvas);
     const Subscription bound[] = {system.Bind(own), system.Bind(mark, true)};
     own.Place = {0, -5.2f, 10}; // there is no room below him
-    for (const float gems : {0, 24})
+    for (const auto& [gems, width] : {std::pair(0.f, 0.6f), {24, 0.6f}, {0, 3}})
         for (const float aside : {-0.3f, 0.3f}) {
             own.Gems = gems;
+            own.Width = width;
             mark.Place = {aside, -2, -10};
             player.Wait(1);
-            EXPECT_FALSE(mark.IsFaded) << gems << ' ' << aside;
+            EXPECT_FALSE(mark.IsFaded) << gems << ' ' << width << ' ' << aside;
             EXPECT_TRUE(mark.Box().Within(own.Box()).IsEmpty()) << gems << ' ' << aside;
         }
 }
