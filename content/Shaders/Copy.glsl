@@ -39,15 +39,20 @@ vec4 Smoothed() {
     ivec2 size = textureSize(Source, 0), place = clamp(ivec2(gl_FragCoord.xy), ivec2(1), size - 2);
     vec4 here = texelFetch(Source, place, 0);
     float light = Tone(here);
-    vec4 around = vec4(ToneAt(place + ivec2(0, 1)), ToneAt(place - ivec2(0, 1)), ToneAt(place + ivec2(1, 0)), ToneAt(place - ivec2(1, 0)));
+    // Two neighbours are in the same square of two by two points, whose steps are known.
+    ivec2 inwards = 1 - 2 * (place & 1);
+    vec2 inside = light + vec2(inwards) * vec2(dFdx(light), dFdy(light));
+    vec2 outside = vec2(ToneAt(place - ivec2(inwards.x, 0)), ToneAt(place - ivec2(0, inwards.y)));
+    bvec2 isFirst = greaterThan(inwards, ivec2(0));
+    vec4 around = vec4(mix(outside, inside, isFirst), mix(inside, outside, isFirst)).ywxz; // up, down, right, left
     vec4 steps = abs(around - light);
     vec2 least = min(around.xz, around.yw), most = max(around.xz, around.yw);
     float contrast = max(light, max(most.x, most.y)) - min(light, min(least.x, least.y));
     // Towards what differs most, up or down and left or right. An edge goes on at its far side.
     bvec2 isAhead = greaterThanEqual(steps.xz, steps.yw);
     ivec2 up = ivec2(0, isAhead.x ? 1 : -1), right = ivec2(isAhead.y ? 1 : -1, 0);
-    vec2 goesOn = abs(vec2(ToneAt(place + up - right), ToneAt(place + right - up)) - mix(around.zx, around.wy, isAhead.yx));
-    vec2 bend = goesOn + max(steps.xz, steps.yw);
+    vec2 corners = vec2(ToneAt(place + up - right), ToneAt(place + right - up));
+    vec2 bend = abs(corners - mix(around.zx, around.wy, isAhead.yx)) + max(steps.xz, steps.yw);
     bool isLevel = bend.x > bend.y;
     ivec2 way = isLevel ? ivec2(1, 0) : ivec2(0, 1), across = isLevel ? up : right;
     vec4 other = texelFetch(Source, place + across, 0);
@@ -55,10 +60,14 @@ vec4 Smoothed() {
     vec2 behind = mix(around.xz, around.yw, isAhead);
     bool isSoft = (light - (isLevel ? behind.x : behind.y)) * rise > 0.7 * rise * rise; // such as a shadow's edge
 
-    vec2 run = vec2(0.5), off = vec2(0.0); // to the ends of the step, and how what is there differs
-    bvec2 isOpen = bvec2(contrast > Step && !isSoft && place == clamp(place, ivec2(Longest), size - 1 - Longest));
+    // How far it is to the ends of the step, and how what is there differs. Right beside, nearly all is known.
+    vec2 beside = vec2(ToneAt(place + up + right), isLevel ? corners.x : corners.y);
+    beside = (isLevel ? isAhead.y : isAhead.x) ? beside : beside.yx;
+    vec2 run = vec2(0.5), off = 0.5 * ((isLevel ? around.zw : around.xy) + beside) - middle;
+    bool isStep = contrast > Step && !isSoft && place == clamp(place, ivec2(Longest), size - 1 - Longest);
+    bvec2 isOpen = bvec2(isStep && abs(off.x) < steep, isStep && abs(off.y) < steep);
     // What has an end that the compiler knows would take all its steps for every point. Farther out, not every one is needed.
-    for (int i = 1; any(isOpen); i *= 2) {
+    for (int i = 2; any(isOpen); i *= 2) {
         ivec2 one = place + i * way, two = place - i * way;
         vec2 found = 0.5 * vec2(ToneAt(one) + ToneAt(one + across), ToneAt(two) + ToneAt(two + across)) - middle;
         float reached = 0.5 * float(i + i / 2);
@@ -123,7 +132,7 @@ void main() {
 #else
     pixel = textureLod(Source, uv, 0.0);
 #endif
-#if defined(WOVEN) && !defined(FLAT)
+#ifdef WOVEN
     vec4 mean = textureLod(Source, uv + 0.5 * Texel, 0.0); // of four points, in which a pattern of two by two vanishes
     pixel = vec4(mix(pixel.rgb, mean.rgb, clamp(8.0 - 8.0 * mean.a, 0.0, 1.0)), 1.0);
 #endif

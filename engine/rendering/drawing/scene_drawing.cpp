@@ -83,6 +83,7 @@ bool IsForEffects(const Material& material) {
     return material.Shader && material.Shader->Name() == "Particle";
 }
 
+constexpr const char* FlatCopy = "SMOOTH_EDGES FLAT";
 constexpr DrawState SmoothingState{.DepthTest = Compare::Less, .WritesDepth = true};
 
 } // namespace
@@ -173,7 +174,7 @@ void SceneDrawing::Copy(Gpu& gpu, const Camera& camera, const RenderTexture& sou
     gpu.Clear();
     DrawState state = SmoothingState;
     state.Blend = blend;
-    cover(filters + "FLAT", state);
+    cover(FlatCopy, state);
     cover(filters, state);
 }
 
@@ -211,8 +212,8 @@ void SceneDrawing::WarmUp() {
     gpu.SetTarget(nullptr);
     // The driver compiles once more for each kind of target, and nothing dissolves in the first frames.
     if (Quality.HasEdgeFilter)
-        for (const std::string pass : {"FLAT", ""}) {
-            Program& copy = gpu.ProgramOf("Copy", "SMOOTH_EDGES WOVEN " + pass);
+        for (const char* pass : {FlatCopy, "SMOOTH_EDGES WOVEN "}) {
+            Program& copy = gpu.ProgramOf("Copy", pass);
             copy.Set("Source", &Canvas({16, 16}));
             gpu.Cover(copy, SmoothingState);
         }

@@ -48,7 +48,7 @@ private:
     std::map<std::pair<int, int>, KeptCanvas> _canvases;
     RenderTexture _shadowMap{{1, 1}, RenderTexture::Holds::Shadow};
     RenderTexture _depth{{1, 1}, RenderTexture::Holds::Depth};
-    RenderTexture _smoothed{{1, 1}, RenderTexture::Holds::Color}; ///< a canvas that is then stretched
+    RenderTexture _smoothed{{1, 1}}; ///< a canvas that is then stretched
     Subscription _drawing;
 };
 
