@@ -70,13 +70,14 @@ vec3 Paint(inout vec3 world, vec3 n) {
     float points = 0.5 * PictureHeight * lens * texturePlace.y * facing / dot(toEye, toEye);
     uint number = uint(texturePlace.x);
     vec3 below = vec3(number & 255u, number >> 8 & 255u, number >> 16) / 255.0, differs = color.rgb - below;
-    if (points < 1.0 && dot(differs, differs) > 1e-4) world += inwards; // not what is plain floor there
+    bool isPaint = color.a == 0.0;
+    world += isPaint && points < 1.0 && dot(differs, differs) > 1e-4 ? inwards : vec3(0.0); // not what is plain floor there
     float strength = smoothstep(1.0, 3.0, points);
 #ifdef STANDS
     // Where enemies come into sight letters and patterns are a tone in what they lie on, or they would compete with heroes.
     strength *= 1.0 - min(3.0 * FarCover.a, 0.75) * Farness(world, 17.0, 32.0);
 #endif
-    return mix(below, color.rgb, strength);
+    return below + (isPaint ? strength : 1.0) * differs;
 }
 #else
 #define Paint(world, n) color.rgb
@@ -105,8 +106,7 @@ void main() {
 #endif
     // In patches of some metres, or large floors would be plain.
     float calm = Calm.a * (1.0 + 0.6 * Wave(vec2(0.127 * world.x + 0.318 * Wave(vec2(0.08 * world.z)).x)).x);
-    vec3 own = color.rgb;
-    if (color.a == 0.0) own = Paint(world, n);
+    vec3 own = Paint(world, n);
     vec3 albedo = mix(own * _Color.rgb, Calm.rgb, calm * (1.0 - traits.y));
     albedo = mix(Quiet(albedo), albedo, traits.y);
     flatness = smoothstep(0.5, 0.8, n.y);

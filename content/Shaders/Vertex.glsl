@@ -43,11 +43,13 @@ uniform vec4 Bones[96];
 #ifndef WearsNoSkirt
 uniform vec4 Skirt[3]; // its bone, with radius and height of its waist; and over each leg the way there, and how far it lifts
 vec4 OverLegs(vec4 local) {
-    vec2 outward = position.xz / max(length(position.xz), 1e-3);
+    vec2 outward = position.xz * inversesqrt(max(dot(position.xz, position.xz), 1e-6));
     vec2 over = smoothstep(-0.4, 0.9, vec2(dot(outward, Skirt[1].xy), dot(outward, Skirt[2].xy)));
     float lift = max(over.x * Skirt[1].z, over.y * Skirt[2].z) * smoothstep(0.0, 0.1, Skirt[0].z - position.y);
     vec2 arm = vec2(dot(local.xz, outward), local.y) - local.w * Skirt[0].yz;
-    vec2 lifted = mat2(cos(lift), sin(lift), -sin(lift), cos(lift)) * arm - arm;
+    // As good as sine and cosine up to a right angle, and a fraction of their cost.
+    float square = lift * lift, sine = lift * (1.0 - square * (0.1655 - 0.0076 * square)), fall = square * (0.5 - 0.0387 * square);
+    vec2 lifted = sine * vec2(-arm.y, arm.x) - fall * arm;
     return local + vec4(outward * lifted.x, lifted.y, 0.0).xzyw;
 }
 #endif
