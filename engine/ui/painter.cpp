@@ -29,6 +29,8 @@ namespace {
 
 /// Below this many pixels a batch of its own costs more than it saves.
 constexpr float LargeArea = 150 * 150;
+/// From here on it is worth three more quads to leave out what lies below a figure.
+constexpr float WorthSparing = 25 * 25;
 
 Box Filled(Box box, Box reach, const Brush& brush) {
     if (brush.Amount >= 1 || (brush.Fill != FillMethod::Horizontal && brush.Fill != FillMethod::Vertical))
@@ -155,27 +157,37 @@ void Painter::DrawSingle(const Figure& figure, const Box& whole, const Brush& br
     box = {Snapped(box.Min), Snapped(box.Max)};
     Stroke body = StrokeOf(figure, box, brush);
 
+    const bool isBox = body.Shared.Kind == glm::vec4(0) && body.Shared.More.z == 0 && !picture;
+    auto orNone = [&](const Box& part, float leastPixels) {
+        const glm::vec2 pixels = part.Size() * body.Scale;
+        return isBox && !part.IsEmpty() && pixels.x * pixels.y > leastPixels ? part : Box{};
+    };
     // Within this box nothing is seen of corners, border and lip.
-    glm::vec4 radii = figure.Radii(box.Size());
-    float widest = std::max({radii.x, radii.y, radii.z, radii.w});
-    Box inner = box.Grown(-(0.3f * widest + figure.Border + figure.LipHeight + 1 / body.Scale));
-    bool isLarge = !inner.IsEmpty() && inner.Size().x * inner.Size().y * body.Scale * body.Scale > LargeArea;
-    if (!isLarge || body.Shared.Kind != glm::vec4(0) || body.Shared.More.z != 0 || picture) inner = {};
-    bool isOpaque = body.Top.A == 1 && body.Bottom.A == 1 && !brush.Gradient && figure.Slant == 0;
+    const glm::vec4 radii = figure.Radii(box.Size());
+    const float corner = 0.3f * std::max({radii.x, radii.y, radii.z, radii.w}) + 1 / body.Scale;
+    Box inner = orNone(box.Grown(-(corner + figure.Border + figure.LipHeight)), LargeArea);
+    // And within this one nothing of what lies below.
+    Box hidden;
+    const float edge = figure.Border > 0 ? Color::Unpack(body.Shared.Border).A : 1,
+                lip = figure.LipHeight > 0 ? Color::Unpack(body.Shared.Lip).A : 1;
+    if (std::min({body.Top.A, body.Bottom.A, edge, lip, body.Shared.Alpha}) == 1 && !brush.Gradient &&
+        Here.Margins.First >= body.Reach.Max.x)
+        hidden = orNone(box.Within(body.Reach).Grown(-(corner + std::abs(body.Slant * figure.Shadow))),
+                        WorthSparing);
 
     if (figure.Glow > 0) {
         Stroke glow = body;
         glow.Flatten(figure.GlowColor);
         glow.Reach = box.Grown(figure.Glow);
         glow.Shared.Kind.z = figure.Glow * body.Scale;
-        Cover(glow, isOpaque ? inner : Box{});
+        Cover(glow, hidden);
     }
     if (figure.Shadow != 0) {
         Stroke shadow = body;
         shadow.Flatten(ShadowOf(figure));
         shadow.Box = box.Moved({0, -figure.Shadow});
         shadow.Reach = body.Reach.Moved({0, -figure.Shadow});
-        Cover(shadow, isOpaque ? inner : Box{});
+        Cover(shadow, hidden);
     }
     if (picture) {
         body.Batch.Picture = picture;
