@@ -188,7 +188,10 @@ bool IsShown(const Bar& bar) {
 /// lie over none.
 void PlaceExtras(const Bars& bars, const Boxes& covers) {
     constexpr glm::vec2 most(140, 80);
-    Neighbours around{covers};
+    constexpr float pop = 20; // as it grows for a moment it may touch what covers the picture
+    Neighbours around;
+    for (const Ui::Box& cover : covers)
+        around.Taken.push_back(cover.Grown(-pop));
     for (const Bar& bar : bars) {
         if (IsShown(bar)) around.Taken.push_back(bar.Box);
         if (!IsStruck(bar)) around.Taken.push_back(bar.Name);
@@ -202,9 +205,8 @@ void PlaceExtras(const Bars& bars, const Boxes& covers) {
             const auto before = std::ranges::find(bar.Owner->Extras, extra.Part, &ExtraPlace::Part);
             const bool isNew = before == bar.Owner->Extras.end();
             ExtraPlace& place = places.emplace_back(isNew ? ExtraPlace{extra.Part} : *before);
-            // Further aside it would seem to be a neighbour's.
-            constexpr glm::vec2 near(20, 40);
-            if (!FindPlace(place.Stand, home, around, {-near, near}))
+            // Further aside it would seem to be a neighbour's: it sooner lies over its own hero.
+            if (!FindPlace(place.Stand, home, around, {{-20, -90}, {20, 40}}))
                 FindPlace(place.Stand, home, around, {-most, most});
             around.Taken.push_back(home.Moved(place.Stand.Way));
             const glm::vec2 goal = place.Stand.Way + glm::vec2(0, home.Min.y - middle.y);
@@ -263,7 +265,8 @@ void TellWhoIsOverAnother(const Bars& bars) {
     }
 }
 
-/// What marks of places leave in sight: bars that show, and other heroes, also those too far away to have one.
+/// What marks of places leave in sight: bars that show, and other heroes, also those too far away to have
+/// one.
 Boxes HeroesAndBars(const CanvasElements& elements, const Bars& bars) {
     Boxes heroes;
     for (const auto& element : elements)

@@ -369,6 +369,22 @@ TEST(Bars, ANumberIsOverItsOwnHeroWhoeverStandsBesideHim) {
     EXPECT_EQ(neighbours, 0);
 }
 
+TEST(Bars, ANumberIsOverItsOwnHeroAlsoBelowNews) {
+    Player player;
+    SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}, "Children": [
+        {"Name": "News", "Rect": "top 100 w 100 h 40"}]})");
+    CanvasSystem& system = MakeSystem(player, canvas);
+    system.SetupHud(Ui::Rect::Of(canvas), Ui::Rect::Of(canvas), {}, {canvas.FindChild("News")});
+    StruckFoe foe(player, canvas);
+    const Subscription bound = system.Bind(foe);
+    const float news = Ui::Rect::Of(canvas).Size().y / 2 - 140, perMetre = system.WorldToCanvas({0, 1, 10}).y;
+    for (const float below : {80, 40, 30}) {
+        foe.Place = {0, (news - below) / perMetre, 10};
+        player.Wait(1);
+        EXPECT_LT(std::abs(foe.Number.AnchoredPosition().x), 21) << below;
+    }
+}
+
 TEST(Bars, ABlowHidesNobodysBar) {
     Player player;
     SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}})");
