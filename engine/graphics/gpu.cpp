@@ -111,7 +111,23 @@ void Gpu::Draw(Program& program, const Geometry& geometry, const DrawState& stat
     if (range.FirstIndex < 0 || range.FirstIndex + range.IndexCount > geometry.IndexCount())
         throw std::out_of_range("the geometry has no such triangles");
     if (program._name == 0 || range.IndexCount <= 0 || range.Instances <= 0) return;
+    Use(program, geometry, state);
+    DrawBound(reinterpret_cast<const void*>(std::size_t(range.FirstIndex) * 4), range.IndexCount,
+              range.Instances);
+}
 
+void Gpu::Draw(Program& program, const Geometry& geometry, const DrawState& state,
+               std::span<const std::uint32_t> indices) {
+    if (program._name == 0 || indices.empty()) return;
+    Use(program, geometry, state);
+    _indices.Ensure(_context);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, _indices.Name());
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, std::ssize(indices) * 4, indices.data(), GL_STREAM_DRAW);
+    DrawBound(nullptr, int(indices.size()), 1);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, geometry._indexBuffer.Name());
+}
+
+void Gpu::Use(Program& program, const Geometry& geometry, const DrawState& state) {
     // All are prepared before the first is bound, since preparing one may draw.
     auto textureOf = [&](std::size_t unit) {
         return program._textures[unit] ? program._textures[unit].Get() : &_white;
@@ -125,11 +141,11 @@ void Gpu::Draw(Program& program, const Geometry& geometry, const DrawState& stat
     glUseProgram(program._name);
     geometry.Bind(_context);
     Apply(state);
-    glDrawElementsInstanced(GL_TRIANGLES, range.IndexCount, GL_UNSIGNED_INT,
-                            reinterpret_cast<const void*>(std::size_t(range.FirstIndex) * 4),
-                            range.Instances);
+}
 
-    const int triangles = range.IndexCount / 3 * range.Instances;
+void Gpu::DrawBound(const void* indices, int count, int instances) {
+    glDrawElementsInstanced(GL_TRIANGLES, count, GL_UNSIGNED_INT, indices, instances);
+    const int triangles = count / 3 * instances;
     _drawn.Calls++;
     _drawn.Triangles += triangles;
     if (_isSoftware && (_trianglesSinceFlush += triangles) > TrianglesBetweenFlushes) Flush();

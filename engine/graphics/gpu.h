@@ -44,6 +44,9 @@ public:
     /// Depth and stencil, and the colours if one is given.
     void Clear(std::optional<Color> color = {});
     void Draw(Program& program, const Geometry& geometry, const DrawState& state, DrawRange range = {});
+    /// These indices in place of the geometry's own.
+    void Draw(Program& program, const Geometry& geometry, const DrawState& state,
+              std::span<const std::uint32_t> indices);
     /// One triangle over the whole target. Its corners, in clip space, are the shader's first input, a vec2.
     void Cover(Program& program, const DrawState& state = {});
     /// Into one that holds only that, and is as large.
@@ -70,6 +73,8 @@ private:
     const RenderTexture* TargetTexture() const { return _target ? _target.Get() : _standIn; }
     void BindTarget();
     void Apply(const DrawState& state);
+    void Use(Program& program, const Geometry& geometry, const DrawState& state);
+    void DrawBound(const void* indices, int count, int instances);
     void Flush();
 
     GpuObject::Context _context = std::make_shared<int>();
@@ -77,6 +82,7 @@ private:
     std::map<std::string, Program, std::less<>> _programs;
     std::size_t _programsCompiled = 0; ///< before this frame
     Texture _white;
+    GpuObject _indices{GpuObject::Kind::Buffer}; ///< of one call
     Geometry _cover{{Attribute::Vec2}};
     Ref<const RenderTexture> _target;
     const RenderTexture* _standIn = nullptr;

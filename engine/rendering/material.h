@@ -11,8 +11,9 @@ namespace Engine {
 class Shader : public Asset {
 public:
     bool IsLit = false; ///< it has variants for SHADOWS and for a ROOM
+    bool KeepsShape = false; ///< only wind moves the corners of triangles, but for what sinks as a whole
     ShaderValues Properties;
-    FIELDS(Shader, IsLit, Properties);
+    FIELDS(Shader, IsLit, KeepsShape, Properties);
 };
 
 class Material : public Asset {

@@ -38,6 +38,7 @@ constexpr int MaskedPixel = 255;
 constexpr int BodyPixel = 10;
 /// Stands there on all that fade. The followed body leaves more, and who makes way for it isn't drawn there.
 constexpr int FadingPixel = 200;
+constexpr float DeepestSunk = 8; ///< metres, as shaders know it
 
 void Give(Program& program, const ShaderValues& values) {
     for (const auto& [name, value] : values.All())
@@ -160,7 +161,8 @@ private:
                 return darkensPicture(InWorld(piece.Bounds, piece, placed));
             };
             Draw(program, placed, counts,
-                 {.DepthTest = Compare::Less, .WritesDepth = true, .Cull = Cull::Back, .Scissor = inside});
+                 {.DepthTest = Compare::Less, .WritesDepth = true, .Cull = Cull::Back, .Scissor = inside},
+                 hasParts ? DeepestSunk : 0);
         }
         _gpu.SetTarget(target);
     }
@@ -244,7 +246,8 @@ private:
         std::string defines = placed.Bones.empty() ? "" : "BONES ";
         if (shader.IsLit && _toShadow) defines += _gpu.IsSoftware() ? "SHADOWS SHARED " : "SHADOWS ";
         if (isInRoom) defines += "ROOM ";
-        // What blends only fades there, which costs next to nothing elsewhere, and a program takes a megabyte.
+        // What blends only fades there, which costs next to nothing elsewhere, and a program takes a
+        // megabyte.
         const bool onlyFades = material.Blend != Blend::Off && shader.Properties.Has("ClearTo");
         if (dissolves || onlyFades) defines += "CLOSE ";
         for (const std::string& keyword : material.Keywords)
@@ -371,7 +374,8 @@ private:
         const bool isNear = DistanceTo(thing.Bounds) < clearTo;
         if (!isNear || placed.Mesh->Pieces.empty()) {
             _hasDissolving |= (isNear || material.HasKeyword("CLOSE")) && IsSolid(&material);
-            return Draw(*Dress(thing, material, isNear), placed, SeenIn(_seen, placed), state);
+            return Draw(*Dress(thing, material, isNear), placed, SeenIn(_seen, placed), state,
+                        Sinks(thing, material));
         }
         // What may dissolve costs more, and most of a large mesh is far away.
         for (const bool dissolves : {true, false}) {
@@ -384,8 +388,7 @@ private:
             auto counts = [&](const Mesh::Piece& piece) { return suits(piece) && isSeen(piece); };
             if (std::ranges::none_of(placed.Mesh->Pieces, counts)) continue;
             _hasDissolving |= dissolves || material.HasKeyword("CLOSE");
-            Draw(*Dress(thing, material, dissolves), placed, counts, state,
-                 [&](const Mesh::Piece& piece) { return suits(piece) || !isSeen(piece); });
+            Draw(*Dress(thing, material, dissolves), placed, counts, state, Sinks(thing, material));
         }
     }
 
@@ -393,13 +396,9 @@ private:
         return bounds.Moved(placed.Bones.empty() ? placed.ToWorld : placed.Bones[piece.Bone]);
     }
 
-    static constexpr auto IsHarmless = [](const Mesh::Piece&) { return true; };
-
-    /// Of a mesh in pieces only those that count. A small gap between them costs less than a further call, if
-    /// all that lies there may be drawn as well.
+    /// Of a mesh in pieces only those that count. `sinks` is as Sinks() says.
     void Draw(Program& program, const PlacedMesh& placed, FunctionRef<bool(const Mesh::Piece&)> counts,
-              const DrawState& state, FunctionRef<bool(const Mesh::Piece&)> mayFillGaps = IsHarmless) {
-        constexpr int smallGap = 1500;
+              const DrawState& state, std::optional<float> sinks = {}) {
         program.Set("ToWorld", placed.ToWorld);
         std::vector<glm::vec4> rows;
         for (const glm::mat4& bone : placed.Bones) {
@@ -410,23 +409,34 @@ private:
         program.Set("Skirt", placed.Skirt);
 
         const Mesh& mesh = *placed.Mesh;
-        DrawRange run{0, mesh.Pieces.empty() ? mesh.Geometry().IndexCount() : 0};
-        for (const bool isFar : {false, true}) { // those for afar come after all others
-            bool isInterrupted = false;
-            for (const Mesh::Piece& piece : mesh.Pieces) {
-                if (!counts(piece) || IsFar(piece, placed) != isFar) {
-                    isInterrupted |= !mayFillGaps(piece);
-                    continue;
-                }
-                const Mesh::Range& range = isFar ? piece.Far : piece.Near;
-                const int gap = range.FirstIndex - run.FirstIndex - run.IndexCount;
-                if (run.IndexCount == 0 || isInterrupted || gap > smallGap)
-                    _gpu.Draw(program, mesh.Geometry(), state, std::exchange(run, {range.FirstIndex, 0}));
-                isInterrupted = false;
-                run.IndexCount = range.FirstIndex + range.IndexCount - run.FirstIndex;
-            }
-        }
-        _gpu.Draw(program, mesh.Geometry(), state, run);
+        std::vector<Mesh::Range> ranges;
+        if (mesh.Pieces.empty()) ranges.push_back({0, mesh.Geometry().IndexCount()});
+        for (const Mesh::Piece& piece : mesh.Pieces)
+            if (counts(piece)) ranges.push_back(IsFar(piece, placed) ? piece.Far : piece.Near);
+        if (sinks && mesh.Sieve && state.Cull == Cull::Back && _gpu.IsSoftware())
+            return _gpu.Draw(program, mesh.Geometry(), state, SeenTriangles(placed, ranges, *sinks));
+        for (const auto [firstIndex, indexCount] : ranges)
+            _gpu.Draw(program, mesh.Geometry(), state, {firstIndex, indexCount});
+    }
+
+    std::span<const std::uint32_t> SeenTriangles(const PlacedMesh& placed,
+                                                 std::span<const Mesh::Range> ranges, float sinks) {
+        const glm::mat4& toClip = _gpu.Target() == _shot.ShadowMap ? *_toShadow : _toClip;
+        std::vector<Sight> sights;
+        for (const glm::mat4& bone : placed.Bones)
+            sights.emplace_back(toClip, bone, sinks);
+        if (sights.empty()) sights.emplace_back(toClip, placed.ToWorld, sinks);
+        _seenIndices.clear();
+        for (const auto [firstIndex, indexCount] : ranges)
+            placed.Mesh->Sieve->Sift(firstIndex, indexCount, sights, int(placed.Skirt[0].x), _seenIndices);
+        return _seenIndices;
+    }
+
+    /// How far parts of it may have sunk; nothing if the shader moves triangles in other ways.
+    std::optional<float> Sinks(const Thing& thing, const Material& material) const {
+        const bool wobbles = material.Shader->Name() == "Lit" && thing.Bounds.Min.y < _air.WaterHeight;
+        if (!material.Shader->KeepsShape || material.HasKeyword("ON_FLOOR") || wobbles) return {};
+        return material.HasKeyword("PARTS") ? DeepestSunk : 0;
     }
 
     /// So far that a metre of it has few pixels.
@@ -482,7 +492,8 @@ private:
     std::optional<glm::mat4> _toShadow;
     float _shadowTexel = 0;
     std::vector<const Program*> _readyPrograms;
-    std::vector<const Renderer*> _bodies; ///< that have a number in the stencil
+    std::vector<const Renderer*> _bodies;    ///< that have a number in the stencil
+    std::vector<std::uint32_t> _seenIndices; ///< of one call
     bool _hasDissolving = false;
 };
 

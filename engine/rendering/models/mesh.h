@@ -3,6 +3,7 @@
 
 #include "engine/graphics/geometry.h"
 #include "engine/rendering/bounds.h"
+#include "engine/rendering/models/triangle_sieve.h"
 
 namespace Engine {
 
@@ -49,6 +50,7 @@ public:
     const Engine::Geometry& Geometry() const { return _geometry; }
 
     std::vector<Piece> Pieces; ///< none: it is drawn whole
+    std::optional<TriangleSieve> Sieve;
 
 private:
     Engine::Geometry _geometry;

@@ -432,7 +432,9 @@ const Mesh& Model::MeshFor(float pixelsPerMetre) const {
         known = mesh = KeptMesh::All().emplace_back(std::make_shared<KeptMesh>());
         if (isPlain) mesh->Plain = this;
         const float fineness = isForShadow ? 0 : isPlain ? FromAfar : CloseUpFineness[closeness];
-        mesh->Set(Build(fineness, &mesh->Pieces), Geometry::Keeps::UntilDrawn);
+        const MeshData data = Build(fineness, &mesh->Pieces);
+        mesh->Set(data, Geometry::Keeps::UntilDrawn);
+        mesh->Sieve.emplace(data);
     }
     mesh->SeenAt = MainLoop().Clock.RealTime;
     return *mesh;
