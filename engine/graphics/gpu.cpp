@@ -138,7 +138,7 @@ void Gpu::Use(Program& program, const Geometry& geometry, const DrawState& state
         glActiveTexture(GL_TEXTURE0 + unit);
         glBindTexture(GL_TEXTURE_2D, textureOf(unit)->_texture.Name());
     }
-    glUseProgram(program._name);
+    program.Use();
     geometry.Bind(_context);
     Apply(state);
 }

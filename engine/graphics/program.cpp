@@ -108,21 +108,37 @@ Program::Uniform* Program::Reach(std::string_view name) {
 }
 
 void Program::Set(std::string_view name, const glm::vec4& value) {
-    Uniform* uniform = Reach(name);
-    if (!uniform || std::exchange(uniform->Value, value) == value) return;
-    switch (uniform->Type) {
-    case GL_FLOAT:
-        return glUniform1f(uniform->Location, value.x);
-    case GL_FLOAT_VEC2:
-        return glUniform2fv(uniform->Location, 1, &value.x);
-    case GL_FLOAT_VEC3:
-        return glUniform3fv(uniform->Location, 1, &value.x);
-    case GL_FLOAT_VEC4:
-        return glUniform4fv(uniform->Location, 1, &value.x);
-    case GL_INT:
-    case GL_BOOL:
-        return glUniform1i(uniform->Location, static_cast<int>(value.x));
+    auto found = _uniforms.find(name);
+    if (found == _uniforms.end()) return;
+    found->second.Value = value;
+    if (!std::exchange(found->second.IsChanged, true)) _changed.push_back(&found->second);
+}
+
+void Program::Use() {
+    glUseProgram(_name);
+    for (Uniform* uniform : _changed) {
+        uniform->IsChanged = false;
+        const glm::vec4& value = uniform->Value;
+        if (std::exchange(uniform->Given, value) == value) continue;
+        switch (uniform->Type) {
+        case GL_FLOAT:
+            glUniform1f(uniform->Location, value.x);
+            break;
+        case GL_FLOAT_VEC2:
+            glUniform2fv(uniform->Location, 1, &value.x);
+            break;
+        case GL_FLOAT_VEC3:
+            glUniform3fv(uniform->Location, 1, &value.x);
+            break;
+        case GL_FLOAT_VEC4:
+            glUniform4fv(uniform->Location, 1, &value.x);
+            break;
+        case GL_INT:
+        case GL_BOOL:
+            glUniform1i(uniform->Location, static_cast<int>(value.x));
+        }
     }
+    _changed.clear();
 }
 
 void Program::Set(std::string_view name, const glm::mat4& value) {
@@ -132,7 +148,7 @@ void Program::Set(std::string_view name, const glm::mat4& value) {
 void Program::Set(std::string_view name, std::span<const glm::vec4> values) {
     Uniform* uniform = Reach(name);
     if (!uniform || values.empty()) return;
-    uniform->Value = values[0];
+    uniform->Value = uniform->Given = values[0];
     glUniform4fv(uniform->Location, GLsizei(values.size()), &values[0].x);
 }
 

@@ -44,16 +44,21 @@ private:
     struct Uniform {
         int Location = -1;
         unsigned Type = 0;
-        int Unit = -1; ///< of samplers
-        glm::vec4 Value{0};
+        int Unit = -1;                ///< of samplers
+        glm::vec4 Value{0}, Given{0}; ///< the driver has the second
+        bool IsChanged = false;
     };
 
     void ListUniforms();
+    /// Makes this the driver's program, and gives it the values that have changed since. Most are set several
+    /// times before a call: to a default, and to what the material says.
+    void Use();
     /// Makes this the driver's program, if it has such a uniform.
     Uniform* Reach(std::string_view name);
 
     unsigned _name = 0;
     std::map<std::string, Uniform, std::less<>> _uniforms;
+    std::vector<Uniform*> _changed;
     std::vector<Ref<const Texture>> _textures; ///< by unit
 };
 
