@@ -17,8 +17,9 @@ namespace {
 struct Thing {
     Engine::Renderer* Renderer;
     Engine::Bounds Bounds;
-    float Opacity = 1;                ///< less for a body close to the eye
-    std::optional<PlacedMesh> Placed; ///< once it is needed
+    float Opacity = 1;                      ///< less for a body close to the eye
+    std::optional<PlacedMesh> Placed;       ///< once it is needed
+    const Engine::Renderer* Body = nullptr; ///< who holds it, or itself; once it is needed
 };
 
 enum class Layer { Solid, Translucent, Fading };
@@ -87,18 +88,23 @@ private:
     float DistanceTo(const Bounds& bounds) const { return DistanceFrom(_shot.View.Position, bounds); }
 
     /// A body fades as a whole, with what it holds. Effects see to that by themselves.
-    float OpacityOf(const Thing& thing) const {
+    float OpacityOf(Thing& thing) const {
         constexpr float arm = 2;
         if (_shot.ClearTo <= 0 || dynamic_cast<const ParticleSystem*>(thing.Renderer)) return 1;
         const ShaderValues& own = thing.Renderer->Overrides;
         const float most = own.Has("Opacity") ? own.GetFloat("Opacity") : 1;
         const bool isFar = DistanceTo(thing.Bounds) > std::max(_shot.ClearTo, _toFollowed) + arm;
-        return isFar ? most : most * ShareLeft(BodyOf(*thing.Renderer), _shot.View, _shot.ClearTo, _followed);
+        return isFar ? most : most * ShareLeft(BodyOf(thing), _shot.View, _shot.ClearTo, _followed);
+    }
+
+    static const Renderer& BodyOf(Thing& thing) {
+        if (!thing.Body) thing.Body = &Engine::BodyOf(*thing.Renderer);
+        return *thing.Body;
     }
 
     /// Of who holds it, if somebody does.
-    Bounds BodyBounds(const Thing& thing) const {
-        const auto body = std::ranges::find(_things, &BodyOf(*thing.Renderer), &Thing::Renderer);
+    Bounds BodyBounds(Thing& thing) const {
+        const auto body = std::ranges::find(_things, &BodyOf(thing), &Thing::Renderer);
         return body == _things.end() ? thing.Bounds : body->Bounds;
     }
 
@@ -308,7 +314,7 @@ private:
     StencilState StencilOf(const Coat& coat) {
         StencilState own = coat.Material->Stencil;
         if (coat.On != Layer::Solid || (own != StencilState() && own.Value != BodyPixel)) return own;
-        const Renderer& body = BodyOf(*coat.Of->Renderer);
+        const Renderer& body = BodyOf(*coat.Of);
         const Material* skin = body.SharedMaterial();
         const bool hasNumber = skin && skin->Stencil.Value > FadingPixel;
         if (own.Value == BodyPixel)
