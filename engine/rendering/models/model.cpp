@@ -204,13 +204,23 @@ struct Model::Part {
         return std::max(detail * finer, isLarge ? FewestRoundSegments / std::sqrt(Shape->Size.x) : 0);
     }
 
+    /// Of a figure that isn't near, small parts need no edges of their own.
+    Edges FigureEdges(float fineness) const {
+        constexpr float thin = 0.16f, sharp = 0.05f, thinLimb = 0.25f;
+        const glm::vec3 size = Shape->Size * glm::length(Matrix[0]);
+        const bool isBlunt = Shape->Shape == Form::Capsule
+                                 ? Thickness() < thinLimb
+                                 : Shape->Round <= sharp && std::min({size.x, size.y, size.z}) < thin;
+        return fineness <= 1 && isBlunt ? Edges::Blunt : Edges::Outlined;
+    }
+
     /// A fineness of 0 is for shadows.
     void AddTo(MeshData& mesh, float fineness, bool hasCloseUp, int firstBone, const Nooks& nooks) const {
         const float scale = std::sqrt(glm::length(Matrix[0])), ownDetail = Detail * scale,
                     fine = FineEnough(*Shape, Gloss, ownDetail, Matrix),
                     most = fineness == FromAfar ? FarDetail * scale : fine;
         MeshData solid = fineness == 0 ? BuildForShadow(*Shape, Detail, Matrix, hasCloseUp && !Bone.empty())
-                         : hasCloseUp  ? BuildSolid(*Shape, FigureDetail(ownDetail, fineness), true)
+                         : hasCloseUp  ? BuildSolid(*Shape, FigureDetail(ownDetail, fineness), FigureEdges(fineness))
                                        : BuildSolid(*Shape, std::min(fine, most));
         if (hasCloseUp && Gloss >= 1) BulgeFaces(solid, *Shape);
         for (MeshVertex& vertex : mesh.Add(solid, Matrix)) {
@@ -346,6 +356,32 @@ const std::vector<Model::Bone>& Model::Bones() const {
     return bones;
 }
 
+void Model::DropCovered(MeshData& mesh, std::size_t firstIndex, const Part& part,
+                        const std::vector<Part>& all) {
+    constexpr float flattest = 0.015f; // metres by which triangles are below the surface of a round solid
+    if (part.Chain) return;
+    std::vector<std::pair<const Solid*, glm::mat4>> covers;
+    for (const Part& other : all)
+        if (&other != &part && other.Bone == part.Bone && other.Thickness() > ThinnestFromAfar)
+            covers.emplace_back(other.Shape, glm::inverse(other.Matrix));
+    auto isCovered = [&](std::span<const std::uint32_t> corners) {
+        return std::ranges::any_of(covers, [&](const auto& cover) {
+            const auto& [solid, toSolid] = cover;
+            return std::ranges::all_of(corners, [&](std::uint32_t corner) {
+                const glm::vec3 place = toSolid * glm::vec4(mesh.Vertices[corner].Position, 1);
+                return Holds(*solid, place, flattest * glm::length(toSolid[0]));
+            });
+        });
+    };
+    std::size_t kept = firstIndex;
+    for (std::size_t i = firstIndex; i < mesh.Indices.size(); i += 3) {
+        if (isCovered({&mesh.Indices[i], 3})) continue;
+        std::copy_n(&mesh.Indices[i], 3, &mesh.Indices[kept]);
+        kept += 3;
+    }
+    mesh.Indices.resize(kept);
+}
+
 MeshData Model::Build(float fineness, std::vector<Mesh::Piece>* pieces) const {
     const std::vector<Bone>& bones = Bones();
     Bounds all;
@@ -389,8 +425,11 @@ MeshData Model::Build(float fineness, std::vector<Mesh::Piece>* pieces) const {
                    part.Thickness() > ThinnestFromAfar;
         };
         for (const Part& part : parts)
-            if (howFine > 0 ? isSeen(part) : throwsShadow(part))
+            if (howFine > 0 ? isSeen(part) : throwsShadow(part)) {
+                const std::size_t before = data.Indices.size();
                 part.AddTo(data, howFine, HasCloseUp, boneOf(part), nooks);
+                if (howFine > 0 && HasCloseUp) DropCovered(data, before, part, parts);
+            }
         return Mesh::Range{first, int(data.Indices.size()) - first};
     };
     for (const auto& [cell, parts] : cells) {

@@ -85,6 +85,9 @@ private:
 
     void Unfold(const Setting& outer, std::vector<Part>& parts) const;
     std::vector<Part> Parts(bool areForShadow = false) const;
+    /// Of the part whose triangles begin there, those within another one of the same bone.
+    static void DropCovered(MeshData& mesh, std::size_t firstIndex, const Part& part,
+                            const std::vector<Part>& all);
     MeshData Build(float fineness, std::vector<Mesh::Piece>* pieces) const;
 
     mutable std::optional<std::vector<Bone>> _bones;

@@ -16,6 +16,9 @@ public:
     FIELDS(Stance, Joints);
 };
 
+/// Whether the place is so many metres below the surface of a solid. Nothing is in one that is open or hollow.
+bool Holds(const Solid& solid, const glm::vec3& place, float depth);
+
 class Nooks {
 public:
     /// The matrix leads to where the figure stands at ease. Thin solids shade nothing.

@@ -30,10 +30,10 @@ glm::vec2 Heading(float angle) {
     return {std::sin(angle), std::cos(angle)};
 }
 
-/// Angles count from outwards, upwards.
+/// Angles count from outwards, upwards. Without steps only its middle is there.
 void AddArc(Profile& profile, glm::vec2 center, glm::vec2 radii, float from, float to, int steps) {
     for (int i = 0; i <= steps; i++) {
-        const float angle = glm::mix(from, to, float(i) / float(steps));
+        const float angle = glm::mix(from, to, steps == 0 ? 0.5f : float(i) / float(steps));
         const glm::vec2 way(std::cos(angle), std::sin(angle));
         profile.push_back({center + way * radii, glm::normalize(way / glm::max(radii, 1e-5f))});
     }
@@ -82,7 +82,7 @@ Plan BoxPlan(glm::vec2 half, int steps) {
     for (int corner = 0; corner < 4; corner++) {
         const glm::vec2 foot = half * glm::sign(Heading((float(corner) + 0.5f) * Pi / 2));
         for (int i = 0; i <= steps; i++) {
-            const glm::vec2 way = Heading((float(corner) + float(i) / float(steps)) * Pi / 2);
+            const glm::vec2 way = Heading((float(corner) + (steps == 0 ? 0.5f : float(i) / float(steps))) * Pi / 2);
             plan.push_back({foot, way, way});
         }
     }
@@ -152,7 +152,7 @@ MeshData Sweep(const Profile& profile, const Plan& plan, Ends lids, glm::vec2 pi
 /// A round form as wide in z as in x.
 MeshData BuildRound(const Solid& solid, int segments, float round, int edgeSteps) {
     const float radius = solid.Size.x / 2, half = solid.Size.y / 2;
-    const int quarter = std::max(2, (segments + 2) / 4);
+    const int quarter = std::max(2, (segments + 2) / 4), capSteps = edgeSteps == 0 ? 1 : quarter;
     const Plan plan = RoundPlan(solid, segments);
     Profile profile;
     switch (solid.Shape) {
@@ -161,8 +161,8 @@ MeshData BuildRound(const Solid& solid, int segments, float round, int edgeSteps
         return Sweep(profile, plan, Ends::None);
     case Form::Capsule: {
         const float cap = std::min(radius, half);
-        AddArc(profile, {0, cap - half}, {radius, cap}, -Pi / 2, 0, quarter);
-        AddArc(profile, {0, half - cap}, {radius, cap}, 0, Pi / 2, quarter);
+        AddArc(profile, {0, cap - half}, {radius, cap}, -Pi / 2, 0, capSteps);
+        AddArc(profile, {0, half - cap}, {radius, cap}, 0, Pi / 2, capSteps);
         return Sweep(profile, plan, Ends::None);
     }
     case Form::Dome:
@@ -235,7 +235,7 @@ void DropWhatHasNoArea(MeshData& mesh, bool hasOutline) {
 
 } // namespace
 
-MeshData BuildSolid(const Solid& given, float detail, bool hasOutline) {
+MeshData BuildSolid(const Solid& given, float detail, Edges edges) {
     Solid solid = given;
     const glm::vec3 size = solid.Size = glm::max(glm::abs(solid.Size), 1e-3f);
     MeshData mesh;
@@ -247,7 +247,8 @@ MeshData BuildSolid(const Solid& given, float detail, bool hasOutline) {
     const bool isCloth = solid.Shape == Form::Cloth;
     const bool isBox = solid.Shape == Form::Box || solid.Shape == Form::Wedge || isCloth;
     const float round = glm::clamp(solid.Round, 0.f, std::min({size.x, size.y, isBox ? size.z : size.x}) / 2);
-    const int edgeSteps = glm::clamp(int(detail * std::sqrt(2 * round) / 4 + 0.5f), 1, 8);
+    const int edgeSteps =
+        edges == Edges::Blunt ? 0 : glm::clamp(int(detail * std::sqrt(2 * round) / 4 + 0.5f), 1, 8);
     const int segments = glm::clamp(int(detail * std::sqrt(std::max(size.x, size.z)) + 0.5f), 6, 96);
     const int rows = std::max(int(detail * size.y / 2), 1), foldSegments = std::max(int(detail / 4), 2);
     mesh = isCloth
@@ -262,7 +263,7 @@ MeshData BuildSolid(const Solid& given, float detail, bool hasOutline) {
         if (isCloth) Fall(vertex, solid);
         Widen(vertex, solid, {1, isBox ? 1 : size.z / size.x});
     }
-    DropWhatHasNoArea(mesh, hasOutline);
+    DropWhatHasNoArea(mesh, edges != Edges::Sharp);
     return mesh;
 }
 

@@ -1022,11 +1022,11 @@ TEST(Shapes, AreDarkerWhereTheyMeetOnAFigureThatStandsUpright) {
     EXPECT_GT(darkest("Hand").first, 0.99f); // which is anywhere
 }
 
-TEST(Shapes, OutlinesAreWholeAroundSharpEdges) {
-    for (Form form : {Form::Box, Form::Wedge, Form::Cylinder, Form::Dome}) {
-        for (int sides : {0, 6}) {
+TEST(Shapes, OutlinesAreWholeAroundSharpAndBluntEdges) {
+    for (Form form : {Form::Box, Form::Wedge, Form::Cylinder, Form::Capsule, Form::Dome}) {
+        for (auto [sides, kind] : {std::pair(0, Edges::Outlined), {6, Edges::Outlined}, {0, Edges::Blunt}}) {
             const Solid solid{form, {2, 1, 1}, 0, {glm::vec2(0.7f)}, 360, sides};
-            const MeshData mesh = BuildSolid(solid, 14, true);
+            const MeshData mesh = BuildSolid(solid, 14, kind);
             auto movedOut = [&](std::size_t index) {
                 const MeshVertex& vertex = mesh.Vertices[mesh.Indices[index]];
                 const glm::ivec3 place = glm::round((vertex.Position + 0.02f * vertex.Normal) * 1000.f);
