@@ -13,7 +13,7 @@ REGISTER_CONTENT(Model);
 namespace {
 
 constexpr std::array CloseUpPixelsPerMetre = {92.f, 160.f, 210.f}; // from where on there are finer meshes
-constexpr std::array CloseUpFineness = {1.f, 1.5f, 2.f, 3.f};      // the first is for what is smaller
+constexpr std::array CloseUpFineness = {1.f, 1.25f, 2.f, 3.f};      // the first is for what is smaller
 constexpr float EnoughDetail = 14;        // what has more is as fine as that close up
 constexpr float PlainPixelsPerMetre = 40; // below, figures have a plainer one
 constexpr float SmallestPiece = 14;       // metres
