@@ -206,11 +206,12 @@ struct Model::Part {
 
     /// Of a figure that isn't near, small parts need no edges of their own.
     Edges FigureEdges(float fineness) const {
-        constexpr float thin = 0.16f, sharp = 0.05f, thinLimb = 0.25f;
-        const glm::vec3 size = Shape->Size * glm::length(Matrix[0]);
-        const bool isBlunt = Shape->Shape == Form::Capsule
-                                 ? Thickness() < thinLimb
-                                 : Shape->Round <= sharp && std::min({size.x, size.y, size.z}) < thin;
+        constexpr float sharp = 0.05f;
+        auto isBelow = [&](float metres) { return Thickness() < metres; };
+        auto isThin = [&] { return std::min(std::min(Shape->Size.x, Shape->Size.y), Shape->Size.z) * glm::length(Matrix[0]) < 0.16f; };
+        const bool isBlunt = Shape->Shape == Form::Sphere    ? isBelow(0.06f)
+                             : Shape->Shape == Form::Capsule ? isBelow(0.25f)
+                                                             : Shape->Round <= sharp && isThin();
         return fineness <= 1 && isBlunt ? Edges::Blunt : Edges::Outlined;
     }
 

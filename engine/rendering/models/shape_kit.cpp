@@ -152,17 +152,17 @@ MeshData Sweep(const Profile& profile, const Plan& plan, Ends lids, glm::vec2 pi
 /// A round form as wide in z as in x.
 MeshData BuildRound(const Solid& solid, int segments, float round, int edgeSteps) {
     const float radius = solid.Size.x / 2, half = solid.Size.y / 2;
-    const int quarter = std::max(2, (segments + 2) / 4), capSteps = edgeSteps == 0 ? 1 : quarter;
+    const int quarter = std::max(2, (segments + 2) / 4), endSteps = edgeSteps == 0 ? 1 : quarter;
     const Plan plan = RoundPlan(solid, segments);
     Profile profile;
     switch (solid.Shape) {
     case Form::Sphere:
-        AddArc(profile, {}, {radius, half}, -Pi / 2, Pi / 2, 2 * quarter);
+        AddArc(profile, {}, {radius, half}, -Pi / 2, Pi / 2, 2 * endSteps);
         return Sweep(profile, plan, Ends::None);
     case Form::Capsule: {
         const float cap = std::min(radius, half);
-        AddArc(profile, {0, cap - half}, {radius, cap}, -Pi / 2, 0, capSteps);
-        AddArc(profile, {0, half - cap}, {radius, cap}, 0, Pi / 2, capSteps);
+        AddArc(profile, {0, cap - half}, {radius, cap}, -Pi / 2, 0, endSteps);
+        AddArc(profile, {0, half - cap}, {radius, cap}, 0, Pi / 2, endSteps);
         return Sweep(profile, plan, Ends::None);
     }
     case Form::Dome:
@@ -250,7 +250,7 @@ MeshData BuildSolid(const Solid& given, float detail, Edges edges) {
     const int edgeSteps =
         edges == Edges::Blunt ? 0 : glm::clamp(int(detail * std::sqrt(2 * round) / 4 + 0.5f), 1, 8);
     const int segments = glm::clamp(int(detail * std::sqrt(std::max(size.x, size.z)) + 0.5f), 6, 96);
-    const int rows = std::max(int(detail * size.y / 2), 1), foldSegments = std::max(int(detail / 4), 2);
+    const int rows = std::max(int(detail * size.y / 2), 1), foldSegments = edgeSteps == 0 ? 2 : std::max(int(detail / 4), 2);
     mesh = isCloth
                ? Sweep(ClothSide(size.y, size.z / 2, rows),
                        ClothPlan((size.x - size.z) / 2, foldSegments * std::max(solid.Sides, 1)), Ends::None)
