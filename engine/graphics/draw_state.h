@@ -25,8 +25,9 @@ struct StencilState {
     Compare Test = Compare::Always; ///< of Value against what is there
     int Value = 0;
     StencilOp Pass = StencilOp::Keep;
+    int Mask = 0xFF; ///< the bits that the test compares
     bool operator==(const StencilState&) const = default;
-    FIELDS(StencilState, Test, Value, Pass);
+    FIELDS(StencilState, Test, Value, Pass, Mask);
 };
 
 /// As it starts, it simply overwrites.

@@ -93,7 +93,7 @@ void Gpu::Apply(const DrawState& state) {
     Switch(GL_CULL_FACE, state.Cull != Cull::Off);
     glCullFace(state.Cull == Cull::Front ? GL_FRONT : GL_BACK);
     Switch(GL_STENCIL_TEST, state.Stencil != StencilState{});
-    glStencilFunc(ToDriver(state.Stencil.Test), state.Stencil.Value, 0xFF);
+    glStencilFunc(ToDriver(state.Stencil.Test), state.Stencil.Value, GLuint(state.Stencil.Mask));
     constexpr GLenum operations[] = {GL_KEEP, GL_REPLACE, GL_INCR, GL_DECR};
     glStencilOp(GL_KEEP, GL_KEEP, operations[int(state.Stencil.Pass)]);
     Switch(GL_SCISSOR_TEST, state.Scissor.has_value());
