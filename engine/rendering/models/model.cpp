@@ -13,7 +13,7 @@ REGISTER_CONTENT(Model);
 namespace {
 
 constexpr std::array CloseUpPixelsPerMetre = {92.f, 160.f, 210.f}; // from where on there are finer meshes
-constexpr std::array CloseUpFineness = {1.f, 1.25f, 2.f, 3.f};      // the first is for what is smaller
+constexpr std::array CloseUpFineness = {1.f, 1.25f, 2.f, 3.f};     // the first is for what is smaller
 constexpr float EnoughDetail = 14;        // what has more is as fine as that close up
 constexpr float PlainPixelsPerMetre = 40; // below, figures have a plainer one
 constexpr float SmallestPiece = 14;       // metres
@@ -206,12 +206,12 @@ struct Model::Part {
 
     /// Of a figure that isn't near, small parts need no edges of their own.
     Edges FigureEdges(float fineness) const {
-        constexpr float sharp = 0.05f;
-        auto isBelow = [&](float metres) { return Thickness() < metres; };
-        auto isThin = [&] { return std::min(std::min(Shape->Size.x, Shape->Size.y), Shape->Size.z) * glm::length(Matrix[0]) < 0.16f; };
-        const bool isBlunt = Shape->Shape == Form::Sphere    ? isBelow(0.06f)
-                             : Shape->Shape == Form::Capsule ? isBelow(0.25f)
-                                                             : Shape->Round <= sharp && isThin();
+        constexpr float smallBall = 0.06f, thinLimb = 0.25f, thinPlate = 0.16f, sharp = 0.05f;
+        const glm::vec3 size = Shape->Size * glm::length(Matrix[0]);
+        const bool isBlunt = Shape->Shape == Form::Sphere ? Thickness() < smallBall
+                             : Shape->Shape == Form::Capsule
+                                 ? Thickness() < thinLimb
+                                 : Shape->Round <= sharp && std::min({size.x, size.y, size.z}) < thinPlate;
         return fineness <= 1 && isBlunt ? Edges::Blunt : Edges::Outlined;
     }
 
@@ -221,8 +221,9 @@ struct Model::Part {
                     fine = FineEnough(*Shape, Gloss, ownDetail, Matrix),
                     most = fineness == FromAfar ? FarDetail * scale : fine;
         MeshData solid = fineness == 0 ? BuildForShadow(*Shape, Detail, Matrix, hasCloseUp && !Bone.empty())
-                         : hasCloseUp  ? BuildSolid(*Shape, FigureDetail(ownDetail, fineness), FigureEdges(fineness))
-                                       : BuildSolid(*Shape, std::min(fine, most));
+                         : hasCloseUp
+                             ? BuildSolid(*Shape, FigureDetail(ownDetail, fineness), FigureEdges(fineness))
+                             : BuildSolid(*Shape, std::min(fine, most));
         if (hasCloseUp && Gloss >= 1) BulgeFaces(solid, *Shape);
         for (MeshVertex& vertex : mesh.Add(solid, Matrix)) {
             float open = 1;

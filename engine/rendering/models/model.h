@@ -30,7 +30,7 @@ struct ModelShape : Solid {
     Ref<Engine::Model> Model; ///< in place of the solid
     float Scale = 1;          ///< of that model
     Palette Colors;           ///< for that model
-    float Sway = 0; ///< of that model: how far the wind moves what is a metre above its origin, or below
+    float Sway = 0;  ///< of that model: how far the wind moves what is a metre above its origin, or below
     int Number = -1; ///< for shaders that read it in place of team, on all of a model too; only code sets it
     FIELDS_OF(ModelShape, Solid, Position, Rotation, Bone, Color, Bottom, On, Gloss, Unlit, Mirror, Count,
               Step, Turn, Model, Scale, Colors, Sway);

@@ -36,7 +36,8 @@ float DistanceTo(const Solid& solid, glm::vec3 place) {
 
 bool Holds(const Solid& solid, const glm::vec3& place, float depth) {
     constexpr std::array closed{Form::Box, Form::Cylinder, Form::Capsule, Form::Sphere};
-    if (std::ranges::find(closed, solid.Shape) == closed.end() || solid.Ends != Ends::Both || solid.Sides >= 3)
+    if (std::ranges::find(closed, solid.Shape) == closed.end() || solid.Ends != Ends::Both ||
+        solid.Sides >= 3)
         return false;
     Solid inner = solid;
     if (solid.Shape == Form::Cylinder) inner.Size -= 0.6f * solid.Round; // or its edges would hold too much

@@ -16,7 +16,8 @@ public:
     FIELDS(Stance, Joints);
 };
 
-/// Whether the place is so many metres below the surface of a solid. Nothing is in one that is open or hollow.
+/// Whether the place is so many metres below the surface of a solid. Nothing is in one that is open or
+/// hollow.
 bool Holds(const Solid& solid, const glm::vec3& place, float depth);
 
 class Nooks {

@@ -82,7 +82,8 @@ Plan BoxPlan(glm::vec2 half, int steps) {
     for (int corner = 0; corner < 4; corner++) {
         const glm::vec2 foot = half * glm::sign(Heading((float(corner) + 0.5f) * Pi / 2));
         for (int i = 0; i <= steps; i++) {
-            const glm::vec2 way = Heading((float(corner) + (steps == 0 ? 0.5f : float(i) / float(steps))) * Pi / 2);
+            const glm::vec2 way =
+                Heading((float(corner) + (steps == 0 ? 0.5f : float(i) / float(steps))) * Pi / 2);
             plan.push_back({foot, way, way});
         }
     }
@@ -250,7 +251,8 @@ MeshData BuildSolid(const Solid& given, float detail, Edges edges) {
     const int edgeSteps =
         edges == Edges::Blunt ? 0 : glm::clamp(int(detail * std::sqrt(2 * round) / 4 + 0.5f), 1, 8);
     const int segments = glm::clamp(int(detail * std::sqrt(std::max(size.x, size.z)) + 0.5f), 6, 96);
-    const int rows = std::max(int(detail * size.y / 2), 1), foldSegments = edgeSteps == 0 ? 2 : std::max(int(detail / 4), 2);
+    const int rows = std::max(int(detail * size.y / 2), 1),
+              foldSegments = edgeSteps == 0 ? 2 : std::max(int(detail / 4), 2);
     mesh = isCloth
                ? Sweep(ClothSide(size.y, size.z / 2, rows),
                        ClothPlan((size.x - size.z) / 2, foldSegments * std::max(solid.Sides, 1)), Ends::None)

@@ -48,8 +48,8 @@ struct Solid {
     FIELDS(Solid, Shape, Size, Round, Taper, Arc, Sides, Ends);
 };
 
-/// An outline needs more triangles to stay whole around sharp edges. Blunt ones need the fewest of all: they are a
-/// single line of corners, which is lit as if it were round.
+/// An outline needs more triangles to stay whole around sharp edges. Blunt ones need the fewest of all: they
+/// are a single line of corners, which is lit as if it were round.
 enum class Edges { Sharp, Outlined, Blunt };
 
 /// Around the origin. A circle gets `detail` times the root of its diameter as segments. Uv.y is the height

@@ -1022,6 +1022,27 @@ TEST(Shapes, AreDarkerWhereTheyMeetOnAFigureThatStandsUpright) {
     EXPECT_GT(darkest("Hand").first, 0.99f); // which is anywhere
 }
 
+TEST(Shapes, WithinAPartOfTheSameBoneAFigureHasNoTriangles) {
+    auto triangles = [](const char* innerBone, float aside) {
+        Model figure;
+        figure.HasCloseUp = true;
+        ModelShape& chest = figure.Shapes.emplace_back();
+        chest.Shape = Form::Sphere;
+        chest.Bone = "Chest";
+        ModelShape& heart = figure.Shapes.emplace_back();
+        heart.Size = glm::vec3(0.2f);
+        heart.Position.x = aside;
+        heart.Bone = innerBone;
+        return figure.Triangles().Indices.size() / 3;
+    };
+    const std::size_t all = triangles("Chest", 1), hidden = triangles("Chest", 0);
+    EXPECT_EQ(all - hidden, BuildSolid({.Size = glm::vec3(0.2f)}, 11, Edges::Outlined).Indices.size() / 3);
+    EXPECT_EQ(triangles("Arm", 0), all) << "which may leave it";
+    const std::size_t halfSeen = triangles("Chest", 0.5f);
+    EXPECT_GT(halfSeen, hidden);
+    EXPECT_LE(halfSeen, all);
+}
+
 TEST(Shapes, OutlinesAreWholeAroundSharpAndBluntEdges) {
     for (Form form : {Form::Box, Form::Wedge, Form::Cylinder, Form::Capsule, Form::Dome}) {
         for (auto [sides, kind] : {std::pair(0, Edges::Outlined), {6, Edges::Outlined}, {0, Edges::Blunt}}) {
