@@ -120,7 +120,7 @@ public:
 
 private:
     void Pump() {
-        _frame = {.WasTyping = _now.IsTyping};
+        _frame = {.WasTyping = _now.IsTyping, .IsBehind = !_waiting.empty()};
         AgeTouches();
         std::vector<SDL_Event> events = std::exchange(_waiting, {});
         for (SDL_Event event; SDL_PollEvent(&event);)

@@ -54,6 +54,8 @@ public:
     void TakeKeysAway();
     /// Any key, button or finger.
     bool IsAnythingHeld() const;
+    /// Some of what happens in this frame came with an earlier one, and had to wait.
+    bool IsBehind() const { return _frame.IsBehind; }
     /// What the player has used last.
     Device LastDevice() const { return _now.LastDevice; }
 
@@ -127,6 +129,7 @@ private:
         glm::vec2 Wheel{0};
         std::vector<KeyStroke> Strokes;
         bool WasTyping = false;
+        bool IsBehind = false;
     } _frame;
 
     std::weak_ptr<InputPump> _pump;

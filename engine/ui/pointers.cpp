@@ -38,8 +38,9 @@ void Send(const Ref<SceneObject>& object, void (Handler::*receive)(const Pointer
 } // namespace
 
 void Pointers::Update() {
-    const FrameClock& clock = MainLoop().Clock;
-    Row.Advance(std::min(clock.RealDeltaTime, clock.MaximumDeltaTime));
+    // Neither a frame that hangs nor waiting for the next one parts the clicks of a double click.
+    const double frame = MainLoop().Clock.RealDeltaTime, before = std::exchange(_frameBefore, frame);
+    if (!MainInput().IsBehind()) Row.Advance(std::min(frame, before));
     UpdateMouse();
     UpdateFingers();
 }
@@ -97,8 +98,18 @@ void Pointers::UpdateFingers() {
 }
 
 void Pointers::Aim(Pointer& pointer) {
+    const bool rests = pointer.IsDown && pointer.Event.Position == pointer.Event.PressPosition;
+    if (rests && pointer.Pressed && IsInReach(*pointer.Pressed)) return; // it may have moved, he has not
     Target target = _findTarget(pointer.Event.Position);
     Hover(pointer, target.IsInteractable ? target.Object : nullptr);
+}
+
+bool Pointers::IsInReach(const SceneObject& object) const {
+    const auto* rect = object.Find<Rect>();
+    auto [hit, isInteractable] = rect ? _findTarget(rect->ScreenBox().Center()) : Target{};
+    while (hit && hit != &object)
+        hit = hit->Parent();
+    return hit && isInteractable;
 }
 
 void Pointers::Hover(Pointer& pointer, SceneObject* object) {
@@ -149,6 +160,7 @@ void Pointers::Drag(Pointer& pointer) {
 
 void Pointers::Release(Pointer& pointer) {
     if (!std::exchange(pointer.IsDown, false)) return;
+    _changesSeen = 0; // what it has held may lie elsewhere by now
     Row.Release();
     Ref<SceneObject> pressed = std::exchange(pointer.Pressed, {}),
                      dragged = std::exchange(pointer.Dragged, {});

@@ -85,6 +85,8 @@ public:
     void Update();
     /// Calls off all presses and drags, without a click.
     void Clear();
+    /// A pointer at its middle would reach it.
+    bool IsInReach(const SceneObject& object) const;
 
     /// For whoever changes what is clicked.
     PressRow Row;
@@ -101,7 +103,7 @@ private:
 
     void UpdateMouse();
     void UpdateFingers();
-    /// Finds what is under it.
+    /// Finds what is under it. While it is down and rests, that is what it has pressed.
     void Aim(Pointer& pointer);
     void Hover(Pointer& pointer, SceneObject* object);
     void Press(Pointer& pointer);
@@ -111,6 +113,7 @@ private:
 
     std::function<Target(glm::vec2)> _findTarget;
     std::map<int, Pointer> _pointers;
+    double _frameBefore = 0; ///< its seconds
     std::uint64_t _changesSeen = 0;
     bool _wasMouseOnScreen = false;
 };

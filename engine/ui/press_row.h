@@ -60,7 +60,7 @@ private:
         bool HasTarget = false, IsBesideInterface = false;
         Ref<SceneObject> Target; ///< the first thing that it has pressed
     } _row;
-    double _clock = 0;        ///< real time, but a frame that hangs doesn't part the clicks of a double click
+    double _clock = 0;        ///< real time, as far as the player has seen pictures go by
     double _cameByItself = 0; ///< when what is under the mouse did so; 0 if the mouse went there
     double _cameInFront = 0;
     double _missedUntil = 0; ///< what was meant for a question that has gone by itself

@@ -55,7 +55,11 @@ void InputFacade::UpdateMouse() {
 // ---- one finger
 
 void InputFacade::HandleEvent(TouchPhase phase, glm::vec2 position) {
-    if (_disableInput) return;
+    if (_disableInput) {
+        _down = false; // its release may come later, and would end another press
+        _longTouch = {};
+        return;
+    }
     switch (phase) {
     case TouchPhase::Began:
         return Down(position);

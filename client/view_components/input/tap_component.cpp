@@ -5,7 +5,6 @@
 #include "engine/core/log.h"
 #include "engine/scenes/authoring.h"
 #include "engine/ui/interface.h"
-#include "engine/ui/rect.h"
 
 namespace Quarvel {
 
@@ -26,24 +25,17 @@ std::vector<InternalInputTapComponent*>& LeadingTaps() {
     return taps;
 }
 
-bool IsInReach(const SceneObject& button) {
-    const auto* rect = button.Find<Ui::Rect>();
-    auto [hit, isInteractable] = Ui::MainInterface().TargetAt(rect->ScreenBox().Center());
-    while (hit && hit != &button)
-        hit = hit->Parent();
-    return hit && isInteractable;
-}
-
 } // namespace
 
 void InternalInputTapComponent::ClickLeading() {
+    Ui::Pointers& pointers = Ui::MainInterface().Pointers;
     std::vector<Ref<InternalInputTapComponent>> reached;
     for (InternalInputTapComponent* tap : LeadingTaps())
-        if (tap->_interactable && IsInReach(tap->Object())) reached.emplace_back(tap);
+        if (tap->_interactable && pointers.IsInReach(tap->Object())) reached.emplace_back(tap);
     InternalInputTapComponent* leading = reached.size() == 1 ? reached.front().Get() : nullptr;
     // Whoever presses on and on, in a fight that is over, means no key that has come since.
-    const bool counts = Ui::MainInterface().Pointers.Row.Press(Ui::PressRow::Keyboard,
-                                                               leading ? &leading->Object() : nullptr, false);
+    const bool counts =
+        pointers.Row.Press(Ui::PressRow::Keyboard, leading ? &leading->Object() : nullptr, false);
     if (leading && counts) leading->Click();
 }
 

@@ -101,8 +101,10 @@ void CameraController::TouchesBegan(int index, Positions positions) {
 }
 
 void CameraController::TouchesMoved(Positions positions) {
-    if (!IsFreePlay() || IsMoving.Peek()) return;
-    if (positions.size() == 1) {
+    if (!IsFreePlay()) return;
+    if (IsMoving.Peek()) {
+        _prevTouchPos = positions[0];
+    } else if (positions.size() == 1) {
         float factor =
             _sensetivity * _sensetivityFromZoom.Evaluate(_range.GetZoomRatio(_cameraInternalPosition.z));
         _cameraMoveDelta += glm::vec3((positions[0] - _prevTouchPos) * factor, 0);
@@ -163,7 +165,9 @@ Task<> CameraController::Frame(const ShipRoomComponent* room, std::string asked,
 Task<> CameraController::Back() {
     _state->PlayState("ZoomOut");
     _cameraInternalPosition = _startPosition;
-    return MoveToPosition(_range.PoseAt(_startPosition), _startPosition);
+    Task<> flight = MoveToPosition(_range.PoseAt(_startPosition), _startPosition);
+    Use<InputService>().SetInputDisabled(false); // the rooms' titles take clicks by now, and so do the rooms
+    return flight;
 }
 
 Task<> CameraController::MoveToPosition(CameraPose target, glm::vec3 internalPosition) {

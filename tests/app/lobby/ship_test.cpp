@@ -174,6 +174,11 @@ TEST_F(ShipTest, EachRoomOpensItsScreenAndEveryWayBackLeadsToTheWholeShip) {
     EXPECT_EQ(windows, 1) << "a double click opens it once";
     watch = {};
     Hit(KeyCode::Escape);
+    WaitFor("Titles/Rating/Sign");
+    ClickRoom(RoomType::Rating); // the camera is still on its way out
+    Wait(1.5);
+    EXPECT_EQ(OpenScreen(), "RatingScreenModel");
+    Hit(KeyCode::Escape);
     expectWholeShip();
 
     // The bar leads from room to room, also past a dialog that waits.

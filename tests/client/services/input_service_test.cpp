@@ -220,6 +220,18 @@ TEST_F(Gestures, NothingComesThroughTheInterfaceOrWhileItIsOff) {
 
     Simulate::Press(KeyCode::MouseLeft);
     Player.Frames();
+    Service.SetInputDisabled(true);
+    Simulate::Release(KeyCode::MouseLeft);
+    Player.Frames();
+    Player.MoveTo({5, 5});
+    Simulate::Press(KeyCode::MouseLeft);
+    Player.Frames();
+    Service.SetInputDisabled(false);
+    Simulate::Release(KeyCode::MouseLeft);
+    EXPECT_THAT(TapsAfterASecond(), IsEmpty()) << "it was pressed long ago";
+
+    Simulate::Press(KeyCode::MouseLeft);
+    Player.Frames();
     Service.ClearInputForScene();
     EXPECT_THAT(TapsAfterASecond(), IsEmpty());
 }

@@ -196,6 +196,54 @@ TEST_F(PointersTest, NorWhatAppearsLongAfterAsWhenTheLobbyHasLoaded) {
     EXPECT_THAT(Heard("Play"), testing::HasSubstr("down up click")) << "he has gone there for it";
 }
 
+TEST_F(PointersTest, OnASlowMachineARestLastsNoLongerAndADoubleClickStaysOne) {
+    constexpr double SlowFrame = 0.3;
+    auto slowFrames = [](int count) {
+        for (; count > 0; count--)
+            MainLoop().Step(SlowFrame);
+    };
+    Show(R"({"Name": "Below", "Image": {}, "PointerWitness": {}},)" + Button);
+    slowFrames(5);
+    Simulate::MoveMouse({640, 360});
+    Simulate::Hit(KeyCode::MouseLeft);
+    slowFrames(2);
+    EXPECT_EQ(Heard(), "enter down up click ");
+    Find("Button").SetActive(false);
+    MainInterface().Pointers.Row.IgnoreSecondPressBelow();
+    slowFrames(5);
+    Simulate::Hit(KeyCode::MouseLeft);
+    slowFrames(2);
+    EXPECT_EQ(Heard("Below"), "enter down up click ") << "he has seen the page go";
+
+    slowFrames(5);
+    for (int click = 0; click < 2; click++)
+        Simulate::Hit(KeyCode::MouseLeft);
+    slowFrames(2);
+    MainInterface().Pointers.Row.IgnoreSecondPress();
+    slowFrames(3);
+    EXPECT_EQ(Heard("Below"), "down up click ");
+}
+
+TEST_F(PointersTest, WhatMovesAwayBelowARestingPointerIsClickedAllTheSame) {
+    Show(Button + R"(, {"Name": "Cover", "Rect": "size 400", "Image": {}})");
+    SceneObject& cover = Find("Cover");
+    cover.SetActive(false);
+    auto& rect = Find<Rect>("Button");
+    Press("Button");
+    rect.SetAnchoredPosition({200, 0});
+    Frames();
+    Release();
+    Frames();
+    EXPECT_EQ(Heard(), "enter down up click exit ");
+
+    Press("Button");
+    rect.SetAnchoredPosition({0, 0});
+    cover.SetActive(true);
+    Frames();
+    Release();
+    EXPECT_EQ(Heard(), "enter down exit up ") << "something has come in front";
+}
+
 TEST_F(PointersTest, WhatAppearsUnderARestingMouseIsHovered) {
     MoveTo({640, 360});
     Show(Button);
