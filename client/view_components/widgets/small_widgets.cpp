@@ -36,11 +36,9 @@ void RectTransformAspectSaver::Adjust() {
 void RectTransformScreenAdjuster::Adjust() {
     Ui::Rect& rect = Ui::Rect::Of(Object());
     glm::vec2 own = rect.Size(), root = rect.Root().Size();
-    if (own.x > 0 && own.y > 0) rect.SetSizeDelta(own * std::max(root.x / own.x, root.y / own.y));
-}
-
-void RectTransformScreenAdjuster::OnStart() {
-    if (_forceOnStart) Adjust();
+    if (own.x <= 0 || own.y <= 0) return;
+    const float growth = std::max(root.x / own.x, root.y / own.y);
+    if (growth > 1) rect.SetSizeDelta(own * growth);
 }
 
 void HapticComponent::Rumble(float strength, float seconds) const {

@@ -33,17 +33,11 @@ private:
     FIELDS(RectTransformAspectSaver, _targetAxis, _referenceSize);
 };
 
-/// Grows its rectangle, in its proportions, until it covers the topmost one.
+/// Grows its rectangle, in its proportions, until it covers the topmost one, whatever shape that takes.
 class RectTransformScreenAdjuster final : public BaseWidget {
-public:
-    void Adjust();
-
-private:
     void OnIniting() override { Adjust(); }
-    void OnStart() override;
-
-    bool _forceOnStart = false;
-    FIELDS(RectTransformScreenAdjuster, _forceOnStart);
+    void OnUpdating() override { Adjust(); }
+    void Adjust();
 };
 
 /// Rumbles the game pad, if the player wants that and has it in his hands.

@@ -92,6 +92,7 @@ TEST_F(Widgets, RectanglesAndCamerasFitThemselves) {
               glm::vec2(180, 90));
     EXPECT_EQ(sizeOf(R"({"Rect": "w 100 h 100", "RectTransformScreenAdjuster": {}})"), glm::vec2(1280, 1280));
     EXPECT_EQ(sizeOf(R"({"Rect": "w 360 h 90", "RectTransformScreenAdjuster": {}})"), glm::vec2(2880, 720));
+    EXPECT_EQ(sizeOf(R"({"Rect": "w 1600 h 900", "RectTransformScreenAdjuster": {}})"), glm::vec2(1600, 900));
     EXPECT_FLOAT_EQ(Make<Camera>(R"({"Camera": {}, "CameraWidget": 18})").FieldOfView, 32);
 }
 
