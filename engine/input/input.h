@@ -107,6 +107,8 @@ public:
     Event<> FullScreenRequested;
     /// The labels of the keys have changed.
     Event<> LayoutChanged;
+    /// The keyboard's: the one in use, and then all that the player has set up, where the system tells.
+    std::vector<KeyLayout> Layouts{KeyInUse};
 
 private:
     friend class InputPump;

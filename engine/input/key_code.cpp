@@ -2,6 +2,8 @@
 
 #include <SDL.h>
 
+#include "engine/input/input.h"
+
 namespace Engine {
 namespace {
 
@@ -53,9 +55,13 @@ bool IsOfOtherAlphabet(int character) {
 
 /// A layout of another alphabet has signs on some letter keys, and they aren't what the player looks for.
 bool IsLatin(const KeyLayout& layout) {
-    for (int scanCode = SDL_SCANCODE_A; scanCode <= SDL_SCANCODE_Z; scanCode++)
-        if (IsOfOtherAlphabet(layout(scanCode))) return false;
-    return true;
+    bool hasLetters = false;
+    for (int scanCode = SDL_SCANCODE_A; scanCode <= SDL_SCANCODE_Z; scanCode++) {
+        const int character = layout(scanCode);
+        if (IsOfOtherAlphabet(character)) return false;
+        hasLetters |= character != 0;
+    }
+    return hasLetters;
 }
 
 } // namespace
@@ -71,19 +77,22 @@ const EnumTable& DescribeEnum(KeyCode) {
     return table;
 }
 
-std::string KeyLabel(KeyCode key, const KeyLayout& layout) {
+int KeyInUse(int scanCode) {
+    return SDL_GetKeyFromScancode(static_cast<SDL_Scancode>(scanCode));
+}
+
+std::string KeyLabel(KeyCode key) {
+    return KeyLabel(key, MainInput().Layouts);
+}
+
+std::string KeyLabel(KeyCode key, const std::vector<KeyLayout>& layouts) {
     const KeyRow& row = RowOf(key);
     if (row.ScanCode == SDL_SCANCODE_UNKNOWN) return std::string(row.Label);
     // Digits that need Shift are printed on their keys, too.
     const bool isDigit = key >= KeyCode::Digit0 && key <= KeyCode::Digit9;
-    std::string label = isDigit || !IsLatin(layout) ? "" : SDL_GetKeyName(layout(row.ScanCode));
+    const auto latin = isDigit ? layouts.end() : std::ranges::find_if(layouts, IsLatin);
+    const std::string label = latin == layouts.end() ? "" : SDL_GetKeyName((*latin)(row.ScanCode));
     return label.empty() ? SDL_GetScancodeName(row.ScanCode) : label;
-}
-
-std::string KeyLabel(KeyCode key) {
-    // The layout is known only while there is a display.
-    return KeyLabel(
-        key, [](int scanCode) -> int { return SDL_GetKeyFromScancode(static_cast<SDL_Scancode>(scanCode)); });
 }
 
 KeyCode KeyOfScanCode(int scanCode) {

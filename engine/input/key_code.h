@@ -4,6 +4,7 @@
 
 #include <functional>
 #include <string>
+#include <vector>
 
 #include "engine/core/fields.h"
 
@@ -36,12 +37,16 @@ inline Device DeviceOf(KeyCode key) {
     return key >= KeyCode::PadA ? Device::GamePad : Device::KeyboardAndMouse;
 }
 
+/// The character, or SDL's key code, that a layout has at a scan code; 0 for none.
+using KeyLayout = std::function<int(int scanCode)>;
+/// The one in use. It is known only while there is a display.
+int KeyInUse(int scanCode);
+
 /// What is printed on it, in the player's own layout: "Q", "Space", "LB". Keyboards of other alphabets have
 /// Latin letters too, and those are named.
 std::string KeyLabel(KeyCode key);
-/// The character, or SDL's key code, that a layout has at a scan code.
-using KeyLayout = std::function<int(int scanCode)>;
-std::string KeyLabel(KeyCode key, const KeyLayout& layout);
+/// By the first layout with Latin letters, or else as on an English keyboard.
+std::string KeyLabel(KeyCode key, const std::vector<KeyLayout>& layouts);
 
 /// From and to SDL's scan codes. None, or 0, for what has no counterpart.
 KeyCode KeyOfScanCode(int scanCode);

@@ -2,10 +2,13 @@
 
 #include <optional>
 
+#include "engine/input/input.h" // before the macros of X
+
 #include <SDL.h>
 #include <SDL_syswm.h>
 #ifdef SDL_VIDEO_DRIVER_X11
 #include <X11/XKBlib.h>
+#include <xkbcommon/xkbcommon.h>
 #endif
 
 namespace Engine::X11 {
@@ -13,8 +16,9 @@ namespace Engine::X11 {
 #ifdef SDL_VIDEO_DRIVER_X11
 
 /// A function of the library, which SDL has loaded already; null if it has not.
-#define X11_FUNCTION(Name)                                                                                   \
-    reinterpret_cast<decltype(&Name)>(SDL_LoadFunction(SDL_LoadObject("libX11.so.6"), #Name))
+#define FUNCTION_OF(Library, Name)                                                                           \
+    reinterpret_cast<decltype(&Name)>(SDL_LoadFunction(SDL_LoadObject(Library), #Name))
+#define X11_FUNCTION(Name) FUNCTION_OF("libX11.so.6", Name)
 
 /// Nothing for a window that is shown by something else.
 static std::optional<SDL_SysWMinfo> InfoOf(SDL_Window& window) {
@@ -48,6 +52,17 @@ bool HasPointerWishes(SDL_Window& window) {
     return std::atoi(wish("XCURSOR_SIZE", "size").data()) > Usual || theme.find("ontrast") != theme.npos;
 }
 
+/// SDL tells only of the layout in use. Without that one of his, there are no characters.
+static int CharacterIn(::Display* display, int layout, int scanCode) {
+    static const auto read = X11_FUNCTION(XkbKeycodeToKeysym);
+    static const auto decode = FUNCTION_OF("libxkbcommon.so.0", xkb_keysym_to_utf32);
+    constexpr std::string_view Keys =
+        "1234567890-=\b\tqwertyuiop[]\r asdfghjkl;'` \\zxcvbnm"; // by X's numbers, from 10 on
+    const size_t place = Keys.find(static_cast<char>(KeyOfScanCode(scanCode)));
+    if (!read || !decode || place == Keys.npos) return 0;
+    return static_cast<int>(decode(read(display, static_cast<::KeyCode>(10 + place), layout, 0)));
+}
+
 void Keyboard::Begin(SDL_Window& window) {
     const std::optional<SDL_SysWMinfo> info = InfoOf(window);
     if (!info) return;
@@ -57,6 +72,12 @@ void Keyboard::Begin(SDL_Window& window) {
     _window = info->info.x11.window;
     if (find && listen && find(display, nullptr, &_extensionEvent, nullptr, nullptr, nullptr))
         listen(display, XkbUseCoreKbd, XkbStateNotify, XkbGroupStateMask, XkbGroupStateMask);
+    for (int layout = 0; layout < XkbNumKbdGroups; layout++)
+        MainInput().Layouts.push_back([=](int scanCode) { return CharacterIn(display, layout, scanCode); });
+}
+
+Keyboard::~Keyboard() {
+    MainInput().Layouts.resize(1);
 }
 
 void Keyboard::Notice(const SDL_Event& event) {
@@ -98,6 +119,7 @@ bool HasWindowManager(SDL_Window&) {
 bool HasPointerWishes(SDL_Window&) {
     return false;
 }
+Keyboard::~Keyboard() = default;
 void Keyboard::Begin(SDL_Window&) {}
 void Keyboard::Notice(const SDL_Event&) {}
 

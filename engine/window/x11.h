@@ -17,6 +17,7 @@ bool HasPointerWishes(SDL_Window& window);
 /// To be told of every event of that window.
 class Keyboard {
 public:
+    ~Keyboard();
     void Begin(SDL_Window& window);
     void Notice(const SDL_Event& event);
 

@@ -244,25 +244,28 @@ TEST_F(Inputs, AGamePadIsPluggedInUsedAndPulledOut) {
     EXPECT_EQ(KeyLabel(Player.KeyOf(Ultimate, In.LastDevice())), "Space");
 }
 
-TEST(Keys, HaveTheLettersOfALatinLayoutAndLatinOnesInAnyOther) {
+TEST(Keys, HaveTheLettersOfTheFirstLatinLayoutAndWithoutOneThoseOfTheEnglish) {
+    const std::u32string_view French = U"qbcdefghijkl,noparstuvzxyw", Greek = U"αβψδεφγηιξκλμνοπ;ρστθωςχυζ";
+    const std::u32string None(26, U'\0');
     struct {
         const char* Name;
-        std::u32string_view Letters; ///< on the keys from A to Z
+        std::vector<std::u32string_view> Layouts; ///< their characters on the keys from A to Z
         const char *Q, *W, *A;
-    } layouts[] = {
-        {"French", U"qbcdefghijkl,noparstuvzxyw", "A", "Z", "Q"},
-        {"Dvorak", U"axje.uidchtnmbrl'poygk,qf;", "'", ",", "A"},
-        {"Turkish", U"abcdefghıjklmnopqrstuvwxyz", "Q", "W", "A"},
-        {"Greek", U"αβψδεφγηιξκλμνοπ;ρστθωςχυζ", "Q", "W", "A"},
-        {"Hebrew", U"שנבגקכעיןחלךצמםפ/רדאוה'סטז", "Q", "W", "A"},
+    } keyboards[] = {
+        {"French", {French}, "A", "Z", "Q"},
+        {"Dvorak", {U"axje.uidchtnmbrl'poygk,qf;"}, "'", ",", "A"},
+        {"Turkish", {U"abcdefghıjklmnopqrstuvwxyz"}, "Q", "W", "A"},
+        {"Greek", {Greek}, "Q", "W", "A"},
+        {"Hebrew", {U"שנבגקכעיןחלךצמםפ/רדאוה'סטז"}, "Q", "W", "A"},
+        {"Greek, but also French", {Greek, None, Greek, French}, "A", "Z", "Q"},
     };
-    for (const auto& row : layouts) {
-        const KeyLayout layout = [&](int scanCode) -> int {
-            return row.Letters.at(scanCode - ScanCodeOf(KeyCode::A));
-        };
-        EXPECT_EQ(KeyLabel(KeyCode::Q, layout), row.Q) << row.Name;
-        EXPECT_EQ(KeyLabel(KeyCode::W, layout), row.W) << row.Name;
-        EXPECT_EQ(KeyLabel(KeyCode::A, layout), row.A) << row.Name;
+    for (const auto& row : keyboards) {
+        std::vector<KeyLayout> layouts;
+        for (std::u32string_view letters : row.Layouts)
+            layouts.push_back([=](int scanCode) { return letters.at(scanCode - ScanCodeOf(KeyCode::A)); });
+        EXPECT_EQ(KeyLabel(KeyCode::Q, layouts), row.Q) << row.Name;
+        EXPECT_EQ(KeyLabel(KeyCode::W, layouts), row.W) << row.Name;
+        EXPECT_EQ(KeyLabel(KeyCode::A, layouts), row.A) << row.Name;
     }
 }
 
