@@ -4,14 +4,9 @@ namespace Engine {
 
 namespace {
 
-struct Slot {
-    Referable* Target = nullptr;
-    std::uint32_t Version = 0;
-};
-
 /// Never destroyed: static objects may be referable too.
 struct Table {
-    std::vector<Slot> Slots;
+    std::vector<Detail::RefSlot> Slots;
     std::vector<std::uint32_t> Free;
 };
 Table& GetTable() {
@@ -21,15 +16,18 @@ Table& GetTable() {
 
 } // namespace
 
+const Detail::RefSlot* Referable::_slots = nullptr;
+
 Referable::Referable() {
     Table& table = GetTable();
     if (table.Free.empty()) {
         table.Free.push_back(static_cast<std::uint32_t>(table.Slots.size()));
         table.Slots.emplace_back();
+        _slots = table.Slots.data();
     }
     std::uint32_t index = table.Free.back();
     table.Free.pop_back();
-    Slot& slot = table.Slots[index];
+    Detail::RefSlot& slot = table.Slots[index];
     slot.Target = this;
     _self = {index, ++slot.Version};
 }
@@ -38,12 +36,6 @@ Referable::~Referable() {
     Table& table = GetTable();
     table.Slots[_self.Index].Target = nullptr;
     table.Free.push_back(_self.Index);
-}
-
-Referable* Referable::Find(Handle handle) {
-    const std::vector<Slot>& slots = GetTable().Slots;
-    if (handle.Index >= slots.size() || slots[handle.Index].Version != handle.Version) return nullptr;
-    return slots[handle.Index].Target;
 }
 
 } // namespace Engine

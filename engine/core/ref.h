@@ -10,6 +10,18 @@
 
 namespace Engine {
 
+class Referable;
+
+namespace Detail {
+
+/// Where a Ref finds its target. Later ones may get the same slot, with another version.
+struct RefSlot {
+    Referable* Target = nullptr;
+    std::uint32_t Version = 0;
+};
+
+} // namespace Detail
+
 /// Whatever a Ref can lead to. Main thread only.
 class Referable {
 public:
@@ -28,9 +40,14 @@ public:
     };
     Handle Self() const { return _self; }
     /// Null once it is destroyed.
-    static Referable* Find(Handle handle);
+    static Referable* Find(Handle handle) {
+        if (handle.Version == 0) return nullptr;
+        const Detail::RefSlot& slot = _slots[handle.Index];
+        return slot.Version == handle.Version ? slot.Target : nullptr;
+    }
 
 private:
+    static const Detail::RefSlot* _slots; ///< by index
     Handle _self;
 };
 

@@ -16,6 +16,9 @@ struct ContentType {
     const Type* Fields;
     void* (*FieldsIn)(Referable& object);
     const ActionTable* Actions = nullptr;
+    std::size_t Number = Count++; ///< of its kind
+
+    static inline std::size_t Count = 0;
 };
 
 namespace Detail {

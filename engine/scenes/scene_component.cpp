@@ -20,12 +20,15 @@ void SceneComponent::Refresh() {
     bool shouldRun = _isEnabled && isAlive();
     if (shouldRun == _isRunning) return;
     _isRunning = shouldRun;
-    if (_isRunning) SceneLoop::Get().Enter(*this);
+    _isRunning ? SceneLoop::Get().Enter(*this) : SceneLoop::Get().Leave(*this);
     Log::Guard([&] { _isRunning ? OnEnable() : OnDisable(); });
 }
 
 void SceneComponent::Stop() {
-    if (std::exchange(_isRunning, false)) Log::Guard([&] { OnDisable(); });
+    if (std::exchange(_isRunning, false)) {
+        SceneLoop::Get().Leave(*this);
+        Log::Guard([&] { OnDisable(); });
+    }
     if (!std::exchange(_isDestroyed, true) && _isCreated) Log::Guard([&] { OnDestroy(); });
 }
 

@@ -15,6 +15,9 @@ class SceneComponent : public Referable {
 public:
     SceneObject& Object() const { return *_object; }
     const ContentType& TypeInfo() const { return *_type; }
+    /// The component as a T, which may be an interface, or null. That is found out once for each type.
+    template<class T>
+    T* As();
 
     /// The component's own switch.
     bool IsEnabled() const { return _isEnabled; }
@@ -62,5 +65,20 @@ private:
     /// Of the loop, a bit each: those whose list it is on, and those in which it has nothing to do.
     std::uint8_t _rounds = 0, _idleRounds = 0;
 };
+
+template<class T>
+T* SceneComponent::As() {
+    if constexpr (std::is_same_v<T, SceneComponent>) return this;
+    enum : char { Unknown, No, Yes };
+    static auto& answers = *new std::vector<char>; // by the number of the type; never destroyed, as scenes
+    const std::size_t type = _type->Number;
+    if (type >= answers.size()) answers.resize(ContentType::Count);
+    if (answers[type] == Unknown) answers[type] = dynamic_cast<T*>(this) ? Yes : No;
+    if (answers[type] == No) return nullptr;
+    if constexpr (std::is_base_of_v<SceneComponent, T>)
+        return static_cast<T*>(this);
+    else
+        return dynamic_cast<T*>(this);
+}
 
 } // namespace Engine

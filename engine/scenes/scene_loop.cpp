@@ -21,12 +21,27 @@ SceneLoop::SceneLoop() {
 }
 
 void SceneLoop::Enter(SceneComponent& component) {
+    const std::uint32_t number = component.Self().Index;
+    if (number >= _rests.size()) _rests.resize(2 * number + 1);
+    _rests[number] = false;
     for (std::size_t i = 0; i < _rounds.size(); i++) {
         if ((component._rounds | component._idleRounds) >> i & 1) continue;
         component._rounds |= 1 << i;
-        _rounds[i].Components.push_back(&component);
+        _rounds[i].Members.push_back({&component, number});
     }
     if (!component._isStarted) _starting.push_back(&component);
+}
+
+void SceneLoop::Leave(const SceneComponent& component) {
+    for (std::size_t i = 0; i < _rounds.size(); i++)
+        _rounds[i].HasLeavers |= component._rounds >> i & 1;
+}
+
+void SceneLoop::WakeUp(const SceneObject& object) {
+    for (const SceneObject* place = &object; place; place = place->_parent)
+        for (const auto& component : place->_components)
+            if (const std::uint32_t number = component->Self().Index; number < _rests.size())
+                _rests[number] = false;
 }
 
 void SceneLoop::Start() {
@@ -38,17 +53,22 @@ void SceneLoop::Start() {
 
 void SceneLoop::Call(std::size_t round) {
     Start();
-    auto& [callback, components] = _rounds[round];
-    std::erase_if(components, [round](const Ref<SceneComponent>& component) {
-        if (!component) return true;
-        if (component->_isRunning && !(component->_idleRounds >> round & 1)) return false;
-        component->_rounds &= ~(1 << round);
-        return true;
-    });
-    for (std::size_t i = 0, count = components.size(); i < count; i++) {
-        SceneComponent* component = components[i].Get();
-        if (component->_isRunning && component->_isStarted)
+    auto& [callback, members, hasLeavers] = _rounds[round];
+    auto isIdle = [round](const SceneComponent& component) { return component._idleRounds >> round & 1; };
+    if (std::exchange(hasLeavers, false))
+        std::erase_if(members, [&](const Member& member) {
+            SceneComponent* component = member.Component.Get();
+            if (!component) return true;
+            if (component->_isRunning && !isIdle(*component)) return false;
+            component->_rounds &= ~(1 << round);
+            return true;
+        });
+    for (std::size_t i = 0, count = members.size(); i < count; i++) {
+        if (_rests[members[i].Number]) continue;
+        SceneComponent* component = members[i].Component.Get();
+        if (component && component->_isRunning && component->_isStarted)
             Log::Guard([&, callback = callback] { (component->*callback)(); });
+        hasLeavers |= !component || isIdle(*component);
     }
 }
 

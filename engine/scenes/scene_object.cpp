@@ -7,16 +7,33 @@ namespace Engine {
 
 // ---- where it is
 
-glm::mat4 SceneObject::WorldMatrix() const {
-    glm::mat4 matrix = glm::mat4_cast(LocalRotation);
-    for (int i = 0; i < 3; i++)
-        matrix[i] *= LocalScale[i];
-    matrix[3] = glm::vec4(LocalPosition, 1);
-    return _parent ? Math::Product(_parent->WorldMatrix(), matrix) : matrix;
-}
-
-glm::quat SceneObject::Rotation() const {
-    return _parent ? _parent->Rotation() * LocalRotation : LocalRotation;
+const SceneObject::Place& SceneObject::Placed() const {
+    static std::uint64_t moves = 0;
+    const SceneObject* moved = nullptr; // the highest
+    for (const SceneObject* object = this; object; object = object->_parent) {
+        const Place& place = object->_place;
+        if (place.Parents != (object->_parent ? object->_parent->_place.Number : 0) ||
+            place.LocalPosition != object->LocalPosition || place.LocalRotation != object->LocalRotation ||
+            place.LocalScale != object->LocalScale)
+            moved = object;
+    }
+    auto follow = [&](auto& self, const SceneObject& object) -> void {
+        if (&object != moved) self(self, *object._parent);
+        glm::mat4 matrix = glm::mat4_cast(object.LocalRotation);
+        for (int i = 0; i < 3; i++)
+            matrix[i] *= object.LocalScale[i];
+        matrix[3] = glm::vec4(object.LocalPosition, 1);
+        const Place* parent = object._parent ? &object._parent->_place : nullptr;
+        object._place = {object.LocalPosition,
+                         object.LocalRotation,
+                         object.LocalScale,
+                         parent ? parent->Number : 0,
+                         ++moves,
+                         parent ? parent->Rotation * object.LocalRotation : object.LocalRotation,
+                         parent ? Math::Product(parent->Matrix, matrix) : matrix};
+    };
+    if (moved) follow(follow, *this);
+    return _place;
 }
 
 glm::vec3 SceneObject::Scale() const {

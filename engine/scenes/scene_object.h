@@ -33,11 +33,11 @@ public:
     glm::quat LocalRotation{1, 0, 0, 0};
     glm::vec3 LocalScale{1};
 
-    glm::vec3 Position() const { return WorldMatrix()[3]; }
-    glm::quat Rotation() const;
+    glm::vec3 Position() const { return Placed().Matrix[3]; }
+    glm::quat Rotation() const { return Placed().Rotation; }
     /// As near as three factors can tell: under a turned parent with uneven scale a shape is skewed.
     glm::vec3 Scale() const;
-    glm::mat4 WorldMatrix() const;
+    glm::mat4 WorldMatrix() const { return Placed().Matrix; }
     void SetPosition(const glm::vec3& position);
     void SetRotation(const glm::quat& rotation);
 
@@ -89,7 +89,7 @@ public:
     template<class T>
     T* Find() const {
         for (auto& component : _components) {
-            if (auto* found = dynamic_cast<T*>(component.get())) return found;
+            if (auto* found = component->As<T>()) return found;
         }
         return nullptr;
     }
@@ -97,17 +97,14 @@ public:
     std::vector<T*> FindAll() const {
         std::vector<T*> all;
         for (auto& component : _components) {
-            if (auto* found = dynamic_cast<T*>(component.get())) all.push_back(found);
+            if (auto* found = component->As<T>()) all.push_back(found);
         }
         return all;
     }
     /// Here or below, in the order of Tree.
     template<class T>
     T* FindInTree(Inactive inactive = Inactive::Skip) const {
-        for (const SceneObject* object : Tree(inactive)) {
-            if (T* found = object->Find<T>()) return found;
-        }
-        return nullptr;
+        return inactive == Inactive::Skip && !IsActive() ? nullptr : FindBelow<T>(inactive);
     }
     template<class T>
     std::vector<T*> FindAllInTree(Inactive inactive = Inactive::Skip) const {
@@ -137,12 +134,36 @@ private:
     friend class SceneLoop;
     friend class TreeCopy;
 
+    /// Where it is in the world, kept until it or something above it moves.
+    struct Place {
+        glm::vec3 LocalPosition{0};
+        glm::quat LocalRotation{1, 0, 0, 0};
+        glm::vec3 LocalScale{1};
+        std::uint64_t Parents = 0; ///< the number of the parent's place
+        std::uint64_t Number = 0;  ///< a new one whenever it moves
+        glm::quat Rotation{1, 0, 0, 0};
+        glm::mat4 Matrix{1};
+    };
+    const Place& Placed() const;
+
+    template<class T>
+    T* FindBelow(Inactive inactive) const {
+        if (T* found = Find<T>()) return found;
+        for (auto& child : _children) {
+            if (inactive != Inactive::Include && !child->_isActive) continue;
+            if (T* found = child->FindBelow<T>(inactive)) return found;
+        }
+        return nullptr;
+    }
+
     /// Tells all components here and below what has become of them.
     void Refresh();
     void TellMoved();
 
-    bool _isActive = true;
+    // Together, since a look at them goes up to the top.
     SceneObject* _parent = nullptr;
+    bool _isActive = true;
+    mutable Place _place;
     Engine::Scene* _scene = nullptr; ///< set at the top of a scene's tree only
     std::vector<std::unique_ptr<SceneObject>> _children;
     std::vector<std::unique_ptr<SceneComponent>> _components;

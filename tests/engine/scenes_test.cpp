@@ -212,6 +212,33 @@ TEST_F(ScenesTest, ReparentingKeepsTheWorldOrTheLocalPlace) {
     EXPECT_THROW(parent.MoveTo(parent.AddChild("child")), std::logic_error);
 }
 
+TEST_F(ScenesTest, AnObjectGoesAlongWithWhateverIsAboveIt) {
+    SceneObject &body = AddRoot("body"), &other = AddRoot("other"), &arm = body.AddChild("arm");
+    SceneObject& hand = arm.AddChild("hand");
+    const struct {
+        const char* Moved;
+        std::function<void()> Move;
+        glm::vec3 Hand;
+    } moves[]{
+        {"nothing", [] {}, {0, 0, 0}},
+        {"the hand", [&] { hand.LocalPosition.x = 2; }, {2, 0, 0}},
+        {"the body", [&] { body.LocalPosition.y = 3; }, {2, 3, 0}},
+        {"the arm, which turns",
+         [&] {
+             arm.LocalRotation = Math::FromEuler({0, 0, 90});
+         },
+         {0, 5, 0}},
+        {"the body, which grows", [&] { body.LocalScale = glm::vec3(2); }, {0, 7, 0}},
+        {"the arm, to another one", [&] { arm.MoveTo(other, Keep::Local); }, {0, 2, 0}},
+        {"the arm, and back", [&] { arm.MoveTo(body, Keep::Local); }, {0, 7, 0}},
+    };
+    for (const auto& [moved, move, place] : moves) {
+        move();
+        EXPECT_LT(glm::distance(hand.Position(), place), 1e-5f) << moved;
+        EXPECT_LT(Math::Angle(hand.Rotation(), arm.LocalRotation), 0.01f) << moved;
+    }
+}
+
 TEST_F(ScenesTest, SearchesGoDepthFirstAndSkipWhatIsInactiveUnlessAsked) {
     SceneObject& top = AddRoot("top");
     SceneObject& first = top.AddChild("first");
