@@ -37,10 +37,13 @@ Renderer::MaterialList Renderer::OwnMaterials() {
 
 bool Renderer::IsVisible() const {
     if (!IsRunning()) return false;
-    const Bounds bounds = WorldBounds();
+    std::optional<Bounds> whole;
     return std::ranges::any_of(MainStage().Cameras.All(), [&](const Camera* camera) {
-        return HasLayer(camera->SeenLayers(), Object().Layer) &&
-               Frustum(camera->View().WorldToClip()).Sees(bounds);
+        if (!HasLayer(camera->SeenLayers(), Object().Layer)) return false;
+        const Frustum frustum(camera->View().WorldToClip());
+        if (frustum.Sees(BoundsOfPart())) return true;
+        if (!whole) whole = WorldBounds();
+        return frustum.Sees(*whole);
     });
 }
 
@@ -105,9 +108,13 @@ std::array<glm::vec4, 3> MeshRenderer::SkirtOver(const std::vector<glm::mat4>& b
 Bounds MeshRenderer::WorldBounds() const {
     if (!Model) return {};
     Bounds bounds;
-    for (std::size_t i = 0; const glm::mat4& matrix : BoneMatrices())
-        bounds.Add(Model->Bones()[i++].Bounds.Moved(matrix));
+    for (std::size_t i = 0; i < Bones().size(); i++)
+        bounds.Add(Model->Bones()[i].Bounds.Moved(BoneMatrix(i)));
     return bounds;
+}
+
+Bounds MeshRenderer::BoundsOfPart() const {
+    return Model && !Bones().empty() ? Model->Bones()[0].Bounds.Moved(BoneMatrix(0)) : Bounds();
 }
 
 PlacedMesh MeshRenderer::Place(const View& view) {

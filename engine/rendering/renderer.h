@@ -44,6 +44,8 @@ public:
     bool IsVisible() const;
     /// Empty while there is nothing to draw.
     virtual Bounds WorldBounds() const { return {}; }
+    /// Of a part that is soon found: who sees that needn't ask for the whole.
+    virtual Bounds BoundsOfPart() const { return {}; }
     virtual Shadows CastsShadows() const { return Shadows::Off; }
     virtual Masking IsMasked() const { return Masking::Off; }
     virtual bool IsEffect() const { return false; }
@@ -73,6 +75,7 @@ public:
     float SizeLeft = 1;
 
     Bounds WorldBounds() const override;
+    Bounds BoundsOfPart() const override;
     Engine::Shadows CastsShadows() const override { return Shadows; }
     PlacedMesh Place(const View& view) override;
     bool IsDrawnWithEachMaterial() const override { return true; }

@@ -1,6 +1,7 @@
 #include "engine/rendering/effects/particle_system.h"
 
 #include "engine/math/rotation.h"
+#include "engine/scenes/scene_loop.h"
 #include "engine/time/frame_loop.h"
 
 namespace Engine {
@@ -31,6 +32,7 @@ void ParticleSystem::ForEach(WithChildren children, FunctionRef<void(ParticleSys
 void ParticleSystem::Play(WithChildren children) {
     ForEach(children, [](ParticleSystem& system) {
         if (!system.Object().IsActive() || std::exchange(system._isEmitting, true)) return;
+        SceneLoop::Get().WakeUp(system.Object());
         system._isBurstDue = true;
         system._time = -system.Delay;
         system._owed = 0;
@@ -58,10 +60,15 @@ void ParticleSystem::Clear(WithChildren children) {
 }
 
 bool ParticleSystem::IsPlaying(WithChildren children) const {
-    bool isPlaying = false;
-    ForEach(children,
-            [&](ParticleSystem& system) { isPlaying |= system._isEmitting || !system._particles.empty(); });
-    return isPlaying;
+    auto plays = [](const ParticleSystem& system) {
+        return system._isEmitting || !system._particles.empty();
+    };
+    auto anyPlays = [&](auto& self, const SceneObject& object) -> bool {
+        const auto* system = object.Find<ParticleSystem>();
+        return (system && plays(*system)) ||
+               std::ranges::any_of(object.Children(), [&](const auto& child) { return self(self, *child); });
+    };
+    return children == WithChildren::Yes ? anyPlays(anyPlays, Object()) : plays(*this);
 }
 
 void ParticleSystem::OnEnable() {
@@ -77,6 +84,7 @@ void ParticleSystem::OnDisable() {
 // ---- time
 
 void ParticleSystem::OnLateUpdate() {
+    if (!IsPlaying(WithChildren::No)) return SceneLoop::Get().Rest(*this);
     Advance(FrameTime() * SimulationSpeed);
 }
 
@@ -172,6 +180,7 @@ Ray ParticleSystem::ChooseStart() {
 void ParticleSystem::Emit(int count, const EmitParams& params) {
     count = std::min(count, MaxParticles - static_cast<int>(_particles.size()));
     if (count <= 0) return;
+    if (_particles.empty()) SceneLoop::Get().WakeUp(Object());
     const glm::mat4 space = IsWorldSpace ? Object().WorldMatrix() : glm::mat4(1);
     for (int i = 0; i < count; i++) {
         const Ray start = ChooseStart();

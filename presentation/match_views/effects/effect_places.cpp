@@ -3,7 +3,7 @@
 #include "engine/math/rotation.h"
 #include "engine/rendering/camera.h"
 #include "engine/rendering/effects/particle_system.h"
-#include "engine/scenes/scene.h"
+#include "engine/scenes/scene_loop.h"
 #include "presentation/world/level_dressing.h"
 
 namespace Quarvel {
@@ -14,8 +14,11 @@ using namespace Engine;
 /// is below its parent, upright, and turned as that is.
 class AboveFloor final : public SceneComponent {
     void OnLateUpdate() override {
+        // Whatever begins to play below wakes it up.
+        if (!Object().Find<ParticleSystem>()->IsPlaying(WithChildren::Yes))
+            return SceneLoop::Get().Rest(*this);
         const SceneObject* parent = Object().Parent();
-        if (!parent || !Object().Find<ParticleSystem>()->IsPlaying(WithChildren::Yes)) return;
+        if (!parent) return;
         if (!_level) _level = Object().Scene()->Top.FindInTree<LevelDressing>();
         const glm::vec3 place = OnFloor(parent->Position());
         const glm::vec3 ahead = parent->Rotation() * Math::Forward * glm::vec3(1, 0, 1);
