@@ -58,6 +58,45 @@ public:
     }
 };
 
+/// Whether a place is clearly within a box or a cylinder.
+bool IsWellWithin(const btCollisionShape& field, const btVector3& place) {
+    constexpr float clearly = 0.05f; // metres
+    const btVector3 away = place.absolute() + btVector3(clearly, clearly, clearly);
+    if (field.getShapeType() == BOX_SHAPE_PROXYTYPE) {
+        const btVector3 half = static_cast<const btBoxShape&>(field).getHalfExtentsWithMargin();
+        return away.x() < half.x() && away.y() < half.y() && away.z() < half.z();
+    }
+    if (field.getShapeType() == CYLINDER_SHAPE_PROXYTYPE) {
+        const btVector3 half = static_cast<const btCylinderShape&>(field).getHalfExtentsWithMargin();
+        return std::hypot(away.x(), away.z()) < half.x() && away.y() < half.y();
+    }
+    return false;
+}
+
+/// Whether a sensor feels the body for sure. Who has come into its field mostly stays there, and how deep he
+/// is in it would take longest to find out.
+bool SurelyFeels(const Body& sensor, const Body& body) {
+    if (sensor.Parts.size() != 1 || body.Parts.size() != 1 ||
+        sensor.Collider.Parts[0].Material.Response != CollisionResponse::RaiseTriggerEvents ||
+        body.Collider.Parts[0].Material.Response == CollisionResponse::None)
+        return false;
+    const btCollisionShape &field = *sensor.Parts[0].Shape, &shape = *body.Parts[0].Shape;
+    const btTransform pose = sensor.PoseOf(sensor.Parts[0]).inverseTimes(body.PoseOf(body.Parts[0]));
+    switch (shape.getShapeType()) {
+    case CAPSULE_SHAPE_PROXYTYPE: {
+        const btVector3 end(0, static_cast<const btCapsuleShape&>(shape).getHalfHeight(), 0);
+        return IsWellWithin(field, pose.getOrigin()) || IsWellWithin(field, pose * end) ||
+               IsWellWithin(field, pose * -end);
+    }
+    case SPHERE_SHAPE_PROXYTYPE:
+    case BOX_SHAPE_PROXYTYPE:
+    case CYLINDER_SHAPE_PROXYTYPE:
+        return IsWellWithin(field, pose.getOrigin());
+    default:
+        return false;
+    }
+}
+
 bool RaisesEvents(const Body& body, int part) {
     return body.Collider.Parts[part].Material.Response == CollisionResponse::CollideRaiseCollisionEvents;
 }
@@ -99,6 +138,11 @@ void ContactDispatcher::OnPair(btBroadphasePair& pair, btCollisionDispatcher& di
     if (!self.MayTouch(a, b)) {
         // Contacts of the last step would go on pushing.
         self.Pairs->cleanOverlappingPair(pair, &dispatcher);
+        return;
+    }
+    // The first time Bullet takes note of the pair, and contacts are solved in the order of these notes.
+    if (pair.m_algorithm && (SurelyFeels(a, b) || SurelyFeels(b, a))) {
+        self.Overlaps.emplace_back(std::minmax(a.Order, b.Order));
         return;
     }
     btCollisionObjectWrapper wrap0(nullptr, object0->getCollisionShape(), object0,
