@@ -181,11 +181,13 @@ BaseEntityView* CurrentTargetSystem::NearestHero(const glm::vec3& place, float d
     return nearest;
 }
 
-std::vector<BaseEntityView*> CurrentTargetSystem::Things() const {
-    std::vector<BaseEntityView*> things;
+const std::vector<BaseEntityView*>& CurrentTargetSystem::Things() const {
+    const std::int64_t frame = MainLoop().Clock.Frame;
+    if (std::exchange(_frameOfThings, frame) == frame) return _things;
+    _things.clear();
     for (const auto& [id, view] : _otherEntities)
-        if (view && view->Object().IsActive()) things.push_back(view.Get());
-    return things;
+        if (view && view->Object().IsActive()) _things.push_back(view.Get());
+    return _things;
 }
 
 void CurrentTargetSystem::LayerUpdate() {

@@ -31,8 +31,8 @@ public:
     std::vector<glm::vec3> HeroPositions() const;
     /// Null when none of them is as near as that.
     BaseEntityView* NearestHero(const glm::vec3& place, float distance) const;
-    /// What SetEntity has been told of and is shown.
-    std::vector<BaseEntityView*> Things() const;
+    /// What SetEntity has been told of and is shown in this frame.
+    const std::vector<BaseEntityView*>& Things() const;
 
     void LayerUpdate();
     void Dispose();
@@ -45,6 +45,8 @@ private:
     Engine::Curve _transitionCurve;
     std::map<int, std::unique_ptr<CharacterListener>> _listeners;
     std::map<int, Engine::Ref<BaseEntityView>> _otherEntities;
+    mutable std::vector<BaseEntityView*> _things;
+    mutable std::int64_t _frameOfThings = -1;
 };
 
 } // namespace Quarvel

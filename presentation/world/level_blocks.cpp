@@ -54,11 +54,11 @@ LevelBlock BlockOf(const PhysicsShapeAuthoring& shape) {
                      {topSize.x, topSize.z},
                      isCylinder || shape.Vertices.size() > BoxCorners,
                      object.Name};
-    if (block.Is == Ramp && top.Center().x < whole.Center().x) block.Yaw += 180;
+    if (block.Is == Ramp && top.Center().x < whole.Center().x) block.Yaw = block.Yaw + 180;
     if (isBox && block.Is != Ground && size.z > size.x) {
         std::swap(block.Size.x, block.Size.z);
         std::swap(block.TopSize.x, block.TopSize.y);
-        block.Yaw += 90;
+        block.Yaw = block.Yaw + 90;
     }
     return block;
 }
@@ -89,12 +89,21 @@ Crossing CrossCircle(float radius, const glm::vec2& from, const glm::vec2& way) 
     return {std::max((nearest - half) / length, 0.f), std::min((nearest + half) / length, 1.f)};
 }
 
-Crossing Cross(const LevelBlock& block, const glm::vec2& from, const glm::vec2& way) {
-    return block.IsRound ? CrossCircle(block.Size.x / 2, from, way)
-                         : CrossBox({block.Size.x, block.Size.z}, from, way);
+Crossing Cross(const LevelBlock& block, const glm::vec2& from, const glm::vec2& way, float beside = 0) {
+    return block.IsRound ? CrossCircle(block.Size.x / 2 + beside, from, way)
+                         : CrossBox(glm::vec2(block.Size.x, block.Size.z) + 2 * beside, from, way);
 }
 
 } // namespace
+
+Heading::Heading(float degrees)
+    : Degrees(degrees), Sine(std::sin(glm::radians(degrees))), Cosine(std::cos(glm::radians(degrees))) {}
+
+Bounds LevelBlock::Space() const {
+    const glm::vec3 size(Size.x, Size.y, IsRound ? Size.x : Size.z);
+    return Bounds::Around({0, Size.y / 2, 0}, size)
+        .Moved(glm::translate(glm::mat4(1), Foot) * glm::mat4_cast(Math::FromEuler({0, Yaw, 0})));
+}
 
 glm::vec3 LevelBlock::ToWorld(const glm::vec3& local) const {
     return Foot + Math::FromEuler({0, Yaw, 0}) * local;
@@ -103,8 +112,7 @@ glm::vec3 LevelBlock::ToWorld(const glm::vec3& local) const {
 glm::vec2 LevelBlock::ToLocal(glm::vec2 place) const {
     const glm::vec2 way = place - glm::vec2(Foot.x, Foot.z);
     if (Yaw == 0) return way; // as most, and floors are painted by asking millions of times
-    const float sine = std::sin(glm::radians(Yaw)), cosine = std::cos(glm::radians(Yaw));
-    return {way.x * cosine - way.y * sine, way.x * sine + way.y * cosine};
+    return {way.x * Yaw.Cosine - way.y * Yaw.Sine, way.x * Yaw.Sine + way.y * Yaw.Cosine};
 }
 
 float LevelBlock::DistanceTo(glm::vec2 place) const {
@@ -145,7 +153,7 @@ glm::vec2 LevelBlock::Avoid(glm::vec2 place, float distance) const {
 }
 
 std::optional<float> LevelBlock::FloorAt(glm::vec2 place) const {
-    if (Is == Border || Is == Wall || Is == Pillar || DistanceTo(place) > 0) return {};
+    if (!IsWalkedOn() || DistanceTo(place) > 0) return {};
     const glm::vec2 local = ToLocal(place), size(Size.x, Size.z),
                     outwards = IsRound ? glm::vec2(glm::length(local)) : glm::abs(local);
     if (Is == Ramp) return TopBeside(place);
@@ -159,18 +167,25 @@ float LevelBlock::TopBeside(glm::vec2 place) const {
 }
 
 std::optional<float> LevelBlock::Entry(glm::vec2 from, glm::vec2 to) const {
-    const auto [enters, leaves] = Cross(*this, ToLocal(from), ToLocal(to) - ToLocal(from));
+    const glm::vec2 start = ToLocal(from);
+    const auto [enters, leaves] = Cross(*this, start, ToLocal(to) - start);
     return enters < leaves ? std::optional(enters) : std::nullopt;
 }
 
-bool LevelBlock::Hides(const glm::vec3& eye, const glm::vec3& place) const {
+bool LevelBlock::IsBeside(glm::vec2 from, glm::vec2 to, float distance) const {
+    const glm::vec2 start = ToLocal(from);
+    const auto [enters, leaves] = Cross(*this, start, ToLocal(to) - start, distance);
+    return enters < leaves;
+}
+
+bool LevelBlock::Hides(const glm::vec3& eye, const glm::vec3& place, float height) const {
     const glm::vec2 from = ToLocal({eye.x, eye.z}), way = ToLocal({place.x, place.z}) - from;
     const auto [enters, leaves] = Cross(*this, from, way);
     // Its top is even, so the way is lowest above it at one of the ends.
     auto heightAt = [&](float share) { return glm::mix(eye.y, place.y, share); };
     auto isBelowTop = [&](float share) {
         const float slope = Is == Ramp ? (from.x + share * way.x) / Size.x + 0.5f : 1;
-        return heightAt(share) < Foot.y + slope * (Is == Border ? BorderHeight : Size.y);
+        return heightAt(share) < Foot.y + slope * (Is == Border ? BorderHeight : height);
     };
     return enters < leaves && std::max(heightAt(enters), heightAt(leaves)) > Foot.y &&
            (isBelowTop(enters) || isBelowTop(leaves));

@@ -3,9 +3,18 @@
 
 #include <ranges>
 
+#include "engine/rendering/bounds.h"
 #include "engine/scenes/scene_object.h"
 
 namespace Quarvel {
+
+/// In degrees. Its sine and cosine are asked for far more often than it is set.
+struct Heading {
+    Heading(float degrees = 0);
+    operator float() const { return Degrees; }
+
+    float Degrees, Sine, Cosine;
+};
 
 /// An upright box, or a slope or something round within one.
 struct LevelBlock {
@@ -25,7 +34,7 @@ struct LevelBlock {
     Kind Is = Kind::Wall;
     glm::vec3 Foot{0}; ///< the middle of its underside
     glm::vec3 Size{1}; ///< walls and borders are longest in x
-    float Yaw = 0;
+    Heading Yaw;
     glm::vec2 TopSize{1}; ///< in x and z
     bool IsRound = false; ///< seen from above
     std::string Name;     ///< of its object
@@ -35,6 +44,9 @@ struct LevelBlock {
     bool IsFloor() const { return Is == Kind::Ground || Is == Kind::Stage; }
     /// What stands on the floor becomes clear where it hides the player's hero.
     bool IsCover() const { return Is == Kind::Pillar || Is == Kind::Wall; }
+    /// What stands in the way has no floor on it.
+    bool IsWalkedOn() const { return Is != Kind::Border && !IsCover(); }
+    Engine::Bounds Space() const;
     glm::vec3 ToWorld(const glm::vec3& local) const;
     /// In x and z from its middle, along its own axes.
     glm::vec2 ToLocal(glm::vec2 place) const;
@@ -50,8 +62,12 @@ struct LevelBlock {
     float TopBeside(glm::vec2 place) const;
     /// The share of the way, seen from above, after which it is reached.
     std::optional<float> Entry(glm::vec2 from, glm::vec2 to) const;
+    /// Whether any of the way is so near to it, seen from above.
+    bool IsBeside(glm::vec2 from, glm::vec2 to, float distance) const;
     /// Whether it comes between the two.
-    bool Hides(const glm::vec3& eye, const glm::vec3& place) const;
+    bool Hides(const glm::vec3& eye, const glm::vec3& place) const { return Hides(eye, place, Size.y); }
+    /// The same if it were so high.
+    bool Hides(const glm::vec3& eye, const glm::vec3& place, float height) const;
 };
 
 /// The solid shapes below the level that never move. Objects of the match have looks of their own and are

@@ -64,6 +64,13 @@ ContactShade FootingOf(const LevelBlock& block, const std::vector<LevelBlock>& b
             .Yaw = block.Yaw};
 }
 
+std::vector<Bounds> SpacesOf(const MeshData& triangles) {
+    std::vector<Bounds> spaces(triangles.Indices.size() / 3);
+    for (std::size_t i = 0; i < 3 * spaces.size(); i++)
+        spaces[i / 3].Add(triangles.Vertices[triangles.Indices[i]].Position);
+    return spaces;
+}
+
 std::uint8_t ShareToByte(float share) {
     return static_cast<std::uint8_t>(255 * glm::clamp(share, 0.f, 1.f) + 0.5f);
 }
@@ -143,6 +150,10 @@ void LevelDressing::DressBlocks(const std::vector<LevelBlock>& blocks) {
         const bool hangs = obstacle.Motion.Rise > 0; // on a pole, with only its shadow on the floor
         if (block.IsCover() && !hangs) _footings[obstacle.Number] = FootingOf(obstacle.Block, blocks);
     }
+    std::vector<Bounds> floors;
+    for (const Obstacle& obstacle : _obstacles)
+        floors.push_back(obstacle.Block.IsWalkedOn() ? obstacle.Block.Space() : Bounds());
+    _floors = GroundGrid(floors);
     for (const ModelShape& fixture : Fixtures)
         _models.Walls.Shapes.emplace_back(fixture).Number = BlockAt(blocks, fixture.Position);
     if (Floor) _models.Floors.Shapes.emplace_back().Model = Floor;
@@ -177,7 +188,7 @@ MeshRenderer& LevelDressing::ShowInWater(const std::vector<LevelBlock>& blocks, 
     }
     auto isSeen = [&](const ModelShape& shape) {
         const bool isOnTop = shape.Model && shape.Position.y > surface + 1.4f, // such as plants
-            isPaint = shape.Model && std::ranges::all_of(shape.Model->Shapes, [](const ModelShape& part) {
+            isPaint = shape.Model && std::ranges::all_of(shape.Model->Shapes, [](const ModelShape&part) {
                           return part.Shape == Form::Quad && !part.Model;
                       }); // waves leave none of the stones of a wall
         return shape.Number >= 0 && isBank[shape.Number] && !isOnTop && !isPaint;
@@ -347,7 +358,8 @@ void LevelDressing::SurroundWithFoam() {
         // look like a plate that they stand on.
         const glm::vec2 half = 0.4f * glm::vec2(block.Size.x, block.Size.z);
         const float radius = std::min(half.x, half.y);
-        _water->Surround({{block.Foot.x, block.Foot.z}, half - radius, glm::radians(block.Yaw), radius});
+        _water->Surround(
+            {{block.Foot.x, block.Foot.z}, half - radius, glm::radians(block.Yaw.Degrees), radius});
     }
 }
 
@@ -382,9 +394,8 @@ bool LevelDressing::CoverHides(const glm::vec3& eye, const glm::vec3& hero) cons
 bool LevelDressing::AreInSight(const glm::vec3& hero, const glm::vec3& other) const {
     const glm::vec3 head = 0.8f * Math::Up;
     return std::ranges::none_of(_obstacles, [&](const Obstacle& obstacle) {
-        LevelBlock solid = obstacle.Block;
-        solid.Size.y = obstacle.Top - solid.Foot.y;
-        return !solid.IsFloor() && solid.Hides(hero + head, other + head);
+        const LevelBlock& block = obstacle.Block;
+        return !block.IsFloor() && block.Hides(hero + head, other + head, obstacle.Top - block.Foot.y);
     });
 }
 
@@ -427,8 +438,8 @@ glm::vec3 LevelDressing::AwayFromWalls(glm::vec3 place, float room) const {
 
 std::optional<float> LevelDressing::FloorBelow(const glm::vec3& place) const {
     std::optional<float> highest;
-    for (const Obstacle& obstacle : _obstacles) {
-        const std::optional<float> floor = obstacle.FloorAt({place.x, place.z});
+    for (int i : _floors.At(place)) {
+        const std::optional<float> floor = _obstacles[std::size_t(i)].FloorAt({place.x, place.z});
         if (floor && *floor <= place.y) highest = std::max(highest, floor);
     }
     return highest;
@@ -436,14 +447,17 @@ std::optional<float> LevelDressing::FloorBelow(const glm::vec3& place) const {
 
 std::optional<Color> LevelDressing::ColorBelow(const glm::vec3& place) const {
     constexpr float reach = 0.55f;
+    if (_colors.empty())
+        for (const Model* floors : {&_models.Ground, &_models.Decks, &_models.Floors})
+            _colors.emplace_back(&floors->Triangles(), SpacesOf(floors->Triangles()));
     std::optional<Color> found;
     float highest = place.y - reach;
-    for (const Model* floors : {&_models.Ground, &_models.Decks, &_models.Floors}) {
-        const MeshData& mesh = floors->Triangles();
-        for (std::size_t i = 0; i + 2 < mesh.Indices.size(); i += 3) {
-            const MeshVertex& first = mesh.Vertices[mesh.Indices[i]];
-            const glm::vec3 &a = first.Position, b = mesh.Vertices[mesh.Indices[i + 1]].Position,
-                            c = mesh.Vertices[mesh.Indices[i + 2]].Position;
+    for (const auto& [mesh, triangles] : _colors) {
+        for (int triangle : triangles.At(place)) {
+            const auto corner = mesh->Indices.begin() + 3 * triangle;
+            const MeshVertex& first = mesh->Vertices[corner[0]];
+            const glm::vec3 &a = first.Position, &b = mesh->Vertices[corner[1]].Position,
+                            &c = mesh->Vertices[corner[2]].Position;
             auto side = [&](const glm::vec3& from, const glm::vec3& to) {
                 return (to.x - from.x) * (place.z - from.z) - (to.z - from.z) * (place.x - from.x);
             };

@@ -7,6 +7,7 @@
 #include "presentation/world/block_dresser.h"
 #include "presentation/world/contact_shades.h"
 #include "presentation/world/footprints.h"
+#include "presentation/world/ground_grid.h"
 #include "presentation/world/making_way.h"
 #include "presentation/world/open_water.h"
 
@@ -75,6 +76,9 @@ private:
     LevelModels _models;
     Engine::Model _scenery, _mirrored;
     std::vector<Obstacle> _obstacles; ///< by the number of their block
+    GroundGrid _floors;               ///< those of them that one can stand on
+    /// The triangles of the models that are floors, once somebody has asked for a colour.
+    mutable std::vector<std::pair<const Engine::MeshData*, GroundGrid>> _colors;
     std::vector<Garland> _garlands;
     std::vector<Landmark> _landmarks;
     std::vector<LooseCover> _looseCover;

@@ -92,7 +92,7 @@ bool LiesAhead(const LevelBlock& block, const Sight& sight) {
 /// where his weapon would still find somebody.
 bool StopsShots(const LevelBlock& block, const Sight& sight) {
     constexpr float reach = 2; // metres
-    if (!sight.Hero) return false;
+    if (!sight.Hero || block.DistanceTo(OnGround(*sight.Hero)) > reach) return false;
     const glm::vec2 way = OnGround(*sight.Hero - sight.Eye);
     return std::ranges::any_of(std::array{-20, 0, 20}, [&](int degrees) {
         const float angle = std::atan2(way.y, way.x) + glm::radians(float(degrees));
@@ -103,13 +103,14 @@ bool StopsShots(const LevelBlock& block, const Sight& sight) {
 } // namespace
 
 HiddenParts PartsBehind(const LevelBlock& block, const glm::vec3& eye, const std::optional<glm::vec3>& hero) {
+    constexpr float side = 0.25f;
     HiddenParts parts;
-    if (!hero) return parts;
+    if (!hero || !block.IsBeside(OnGround(eye), OnGround(*hero), side)) return parts;
     const glm::vec2 toEye = OnGround(eye - *hero);
     const glm::vec3 aside = glm::vec3(-toEye.y, 0, toEye.x) / std::max(glm::length(toEye), 0.1f);
     for (int i = 0; i < int(parts.size()); i++) {
         const glm::vec3 up = (0.25f * float(i / 3) - 0.8f) * Math::Up; // from his shins to his forehead
-        parts[i] = block.Hides(eye, *hero + up + 0.25f * float(i % 3 - 1) * aside);
+        parts[i] = block.Hides(eye, *hero + up + side * float(i % 3 - 1) * aside);
     }
     return parts;
 }
@@ -126,12 +127,14 @@ std::vector<glm::vec3> PlacesAtFoot(const View& view, const glm::vec3& hero) {
     return places;
 }
 
-bool IsBefore(LevelBlock space, const Sight& sight) {
+bool IsBefore(const LevelBlock& space, const Sight& sight) {
     constexpr float reach = 1.2f; // of arms, wings and weapons from his middle
-    space.Size += glm::vec3(2 * reach, 0, 2 * reach);
-    return sight.Hero && !space.IsFloor() && std::ranges::any_of(std::array{-0.9f, 0.f, 1.1f}, [&](float up) {
-               return space.Hides(sight.Eye, *sight.Hero + up * Math::Up);
-           });
+    if (!sight.Hero || space.IsFloor() || !space.IsBeside(OnGround(sight.Eye), OnGround(*sight.Hero), reach))
+        return false;
+    LevelBlock wider = space;
+    wider.Size += glm::vec3(2 * reach, 0, 2 * reach);
+    return std::ranges::any_of(std::array{-0.9f, 0.f, 1.1f},
+                               [&](float up) { return wider.Hides(sight.Eye, *sight.Hero + up * Math::Up); });
 }
 
 Hiding::Hiding(const LevelBlock& block, const Sight& sight)
@@ -173,11 +176,15 @@ void Retreat::MakeWay(const Hiding& hiding, float time) {
            time);
 }
 
-Hiding Obstacle::Hides(Sight sight) const {
+Hiding Obstacle::Hides(const Sight& sight) const {
     if (Block.IsFloor()) return {};
-    if (sight.Hero) sight.Hero = Beside(*sight.Hero);
-    const bool isRidden = Motion.Rise > 0 && sight.Hero && Carries(*sight.Hero);
-    return isRidden ? Hiding() : Hiding(Block, sight);
+    if (!sight.Hero) return Hiding(Block, sight);
+    const glm::vec3 hero = Beside(*sight.Hero);
+    if (Motion.Rise > 0 && Carries(hero)) return {};
+    if (hero == *sight.Hero) return Hiding(Block, sight);
+    Sight toBeside = sight;
+    toBeside.Hero = hero;
+    return Hiding(Block, toBeside);
 }
 
 void Obstacle::MakeWay(const Hiding& hiding, const Sight& sight) {

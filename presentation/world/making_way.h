@@ -50,7 +50,7 @@ struct Hiding {
 };
 
 /// Whether it could hide any of the hero, with all that he holds.
-bool IsBefore(LevelBlock space, const Sight& sight);
+bool IsBefore(const LevelBlock& space, const Sight& sight);
 
 /// How far something has made way. It waits before it comes back, or it would come and go in a fight.
 struct Retreat {
@@ -122,7 +122,7 @@ struct Obstacle {
     glm::vec3 Beside(glm::vec3 hero) const;
     /// Whether it is so low that the camera rises.
     bool IsLookedOver(const glm::vec3& hero) const;
-    Hiding Hides(Sight sight) const;
+    Hiding Hides(const Sight& sight) const;
     /// By what all of its piece hides.
     void MakeWay(const Hiding& hiding, const Sight& sight);
     /// Of the eight metres that anything can sink; with all of them it is gone.

@@ -19,11 +19,13 @@ constexpr float RingSpeed = 2.4f, RingWidth = 0.34f;
 constexpr std::size_t MostRings = 64;
 constexpr float GoldenAngle = 2.39996f; // leads each drop away from all before it
 
-float DistanceTo(const OpenWater::Footprint& footprint, glm::vec2 place) {
-    const glm::vec2 way = place - footprint.Place;
-    const float sine = std::sin(footprint.Yaw), cosine = std::cos(footprint.Yaw);
-    const glm::vec2 local(cosine * way.x - sine * way.y, sine * way.x + cosine * way.y);
-    return glm::length(glm::max(glm::abs(local) - footprint.HalfSize, 0.f)) - footprint.Radius;
+/// Tells how far a place is from it.
+auto DistanceTo(const OpenWater::Footprint& footprint) {
+    return [&footprint, sine = std::sin(footprint.Yaw), cosine = std::cos(footprint.Yaw)](glm::vec2 place) {
+        const glm::vec2 way = place - footprint.Place;
+        const glm::vec2 local(cosine * way.x - sine * way.y, sine * way.x + cosine * way.y);
+        return glm::length(glm::max(glm::abs(local) - footprint.HalfSize, 0.f)) - footprint.Radius;
+    };
 }
 
 } // namespace
@@ -80,7 +82,9 @@ void OpenWater::OnLateUpdate() {
     std::ranges::fill(_drawn, 255);
     for (const Footprint& footprint : _standing)
         Draw(footprint.Place, glm::length(footprint.HalfSize) + footprint.Radius + FoamReach,
-             [&](glm::vec2 place) { return (DistanceTo(footprint, place) + Below) / (FoamReach + Below); });
+             [distanceTo = DistanceTo(footprint)](glm::vec2 place) {
+                 return (distanceTo(place) + Below) / (FoamReach + Below);
+             });
     _standing.clear();
     for (Ring& ring : _rings) {
         ring.Age += FrameTime();

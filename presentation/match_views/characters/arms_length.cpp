@@ -91,14 +91,18 @@ bool Blocks(const MeshRenderer& thing, const glm::vec3& from, const glm::vec3& t
     return false;
 }
 
-/// What is drawn of it, if it is solid and near.
-const MeshRenderer* SolidNear(const BaseEntityView& thing, const glm::vec3& place) {
+/// What is drawn of the solid things there.
+std::vector<const MeshRenderer*> SolidsNear(const MatchFacade& match, const glm::vec3& place) {
     constexpr float near = 4; // metres
-    const SceneObject& object = thing.Object();
-    const bool isSolid =
-        glm::distance(object.Position(), place) < near && object.Find<SilhouetteWeaponTarget>();
-    const auto* look = isSolid ? object.FindInTree<MeshRenderer>() : nullptr;
-    return look && look->Model ? look : nullptr;
+    std::vector<const MeshRenderer*> looks;
+    for (const BaseEntityView* thing : match.CurrentTarget.Things()) {
+        const SceneObject& object = thing->Object();
+        const bool isSolid =
+            glm::distance(object.Position(), place) < near && object.Find<SilhouetteWeaponTarget>();
+        const auto* look = isSolid ? object.FindInTree<MeshRenderer>() : nullptr;
+        if (look && look->Model) looks.push_back(look);
+    }
+    return looks;
 }
 
 bool IsThingBehind(const MatchFacade& match, const glm::vec3& place, const glm::vec3& way) {
@@ -129,9 +133,7 @@ glm::vec3 WayOut(const glm::mat4& part, const Bounds& box, const glm::vec3& plac
 glm::vec3 AwayFromThings(const MatchFacade& match, const glm::vec3& place) {
     constexpr float room = 0.85f, broad = 2.5f; // metres: for his elbows; he reaches round what is narrower
     glm::vec3 away(0);
-    for (const BaseEntityView* thing : match.CurrentTarget.Things()) {
-        const MeshRenderer* look = SolidNear(*thing, place);
-        if (!look) continue;
+    for (const MeshRenderer* look : SolidsNear(match, place)) {
         const glm::vec3 size = look->WorldBounds().Size();
         if (std::max(size.x, size.z) < broad) continue;
         for (std::size_t i = 0; const glm::mat4& part : look->BoneMatrices())
@@ -144,10 +146,8 @@ glm::vec3 AwayFromThings(const MatchFacade& match, const glm::vec3& place) {
 } // namespace
 
 bool IsThingBetween(const MatchFacade& match, const glm::vec3& from, const glm::vec3& to) {
-    return std::ranges::any_of(match.CurrentTarget.Things(), [&](const BaseEntityView* thing) {
-        const MeshRenderer* look = SolidNear(*thing, from);
-        return look && Blocks(*look, from, to);
-    });
+    return std::ranges::any_of(SolidsNear(match, from),
+                               [&](const MeshRenderer* look) { return Blocks(*look, from, to); });
 }
 
 glm::vec3 ArmsLength::Follow(const MatchFacade& match, int player, const glm::vec3& place, bool isCut) {

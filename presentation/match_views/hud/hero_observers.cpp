@@ -121,14 +121,14 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
     /// and so would his steps if it came down at once.
     void FollowBody(const Camera& eye) {
         const glm::vec3 right = eye.Object().Rotation() * Math::Right,
-                        up = eye.Object().Rotation() * Math::Up;
+                        up = eye.Object().Rotation() * Math::Up, place = _followed->Position();
         constexpr float far = 1000;
         Ui::Box seen{glm::vec2(far), glm::vec2(-far)};
         for (const std::size_t part : _trunk) {
             const glm::mat4 bone = _skin->BoneMatrix(part);
             for (const glm::mat4& solid : _skin->Model->Bones()[part].Solids) {
                 const glm::mat4 ball = bone * solid;
-                const glm::vec3 way = glm::vec3(ball[3]) - _followed->Position();
+                const glm::vec3 way = glm::vec3(ball[3]) - place;
                 const glm::vec2 middle(glm::dot(way, right), glm::dot(way, up)),
                     reach(glm::length(right * glm::mat3(ball)), glm::length(up * glm::mat3(ball)));
                 seen = {glm::min(seen.Min, middle - reach), glm::max(seen.Max, middle + reach)};
