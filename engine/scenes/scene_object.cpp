@@ -8,13 +8,14 @@ namespace Engine {
 // ---- where it is
 
 const SceneObject::Place& SceneObject::Placed() const {
+    // Position, rotation and scale lie in a row, and are compared thousands of times a frame.
+    constexpr std::size_t local = 2 * sizeof(glm::vec3) + sizeof(glm::quat);
     static std::uint64_t moves = 0;
     const SceneObject* moved = nullptr; // the highest
     for (const SceneObject* object = this; object; object = object->_parent) {
         const Place& place = object->_place;
         if (place.Parents != (object->_parent ? object->_parent->_place.Number : 0) ||
-            place.LocalPosition != object->LocalPosition || place.LocalRotation != object->LocalRotation ||
-            place.LocalScale != object->LocalScale)
+            std::memcmp(&place.LocalPosition, &object->LocalPosition, local) != 0)
             moved = object;
     }
     auto follow = [&](auto& self, const SceneObject& object) -> void {

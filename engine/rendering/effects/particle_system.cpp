@@ -84,12 +84,12 @@ void ParticleSystem::OnDisable() {
 // ---- time
 
 void ParticleSystem::OnLateUpdate() {
-    if (!IsPlaying(WithChildren::No)) return SceneLoop::Get().Rest(*this);
-    Advance(FrameTime() * SimulationSpeed);
+    if (IsPlaying(WithChildren::No)) return Advance(FrameTime() * SimulationSpeed);
+    _mesh = nullptr; // hundreds of effects wait for their next use
+    SceneLoop::Get().Rest(*this);
 }
 
 void ParticleSystem::Advance(float seconds) {
-    if (!_isEmitting && _particles.empty()) _mesh = nullptr; // hundreds of effects wait for their next use
     if ((!_isEmitting && _particles.empty()) || !(seconds > 0)) return;
     // Of a longer time nothing could be seen any more.
     seconds = std::min(seconds, Delay + Duration + 2 * Lifetime.Max + LongestStep);
