@@ -378,7 +378,7 @@ private:
         if (!placed.Mesh) return;
         const float clearTo = ClearTo(thing, material);
         const bool isNear = DistanceTo(thing.Bounds) < clearTo;
-        if (!isNear || placed.Mesh->Pieces.empty()) {
+        if (!isNear || placed.Mesh->Pieces.size() < 2) {
             _hasDissolving |= (isNear || material.HasKeyword("CLOSE")) && IsSolid(&material);
             return Draw(*Dress(thing, material, isNear), placed, SeenIn(_seen, placed), state,
                         Sinks(thing, material));
@@ -398,8 +398,12 @@ private:
         }
     }
 
+    static const glm::mat4& PlaceOf(const Mesh::Piece& piece, const PlacedMesh& placed) {
+        return placed.Bones.empty() ? placed.ToWorld : placed.Bones[piece.Bone];
+    }
+
     static Bounds InWorld(const Bounds& bounds, const Mesh::Piece& piece, const PlacedMesh& placed) {
-        return bounds.Moved(placed.Bones.empty() ? placed.ToWorld : placed.Bones[piece.Bone]);
+        return bounds.Moved(PlaceOf(piece, placed));
     }
 
     /// Of a mesh in pieces only those that count. `sinks` is as Sinks() says.
@@ -418,17 +422,23 @@ private:
         std::vector<Mesh::Range> ranges;
         if (mesh.Pieces.empty()) ranges.push_back({0, mesh.Geometry().IndexCount()});
         for (const Mesh::Piece& piece : mesh.Pieces)
-            if (counts(piece)) ranges.push_back(IsFar(piece, placed) ? piece.Far : piece.Near);
+            if (counts(piece)) ranges.push_back(piece.Levels[LevelOf(piece, placed)]);
         if (sinks && mesh.Sieve && state.Cull == Cull::Back && _gpu.IsSoftware())
             return _gpu.Draw(program, mesh.Geometry(), state, SeenTriangles(placed, ranges, *sinks));
-        for (const auto [firstIndex, indexCount] : ranges)
-            _gpu.Draw(program, mesh.Geometry(), state, {firstIndex, indexCount});
+        std::ranges::sort(ranges, {}, &Mesh::Range::FirstIndex);
+        DrawRange run; // of those that lie side by side
+        for (const auto [firstIndex, indexCount] : ranges) {
+            if (firstIndex != run.FirstIndex + run.IndexCount)
+                _gpu.Draw(program, mesh.Geometry(), state, std::exchange(run, {firstIndex, 0}));
+            run.IndexCount += indexCount;
+        }
+        _gpu.Draw(program, mesh.Geometry(), state, run);
     }
 
     std::span<const std::uint32_t> SeenTriangles(const PlacedMesh& placed,
                                                  std::span<const Mesh::Range> ranges, float sinks) {
         const glm::mat4& toClip = _gpu.Target() == _shot.ShadowMap ? *_toShadow : _toClip;
-        std::vector<Sight> sights;
+        std::vector<Onlooker> sights;
         for (const glm::mat4& bone : placed.Bones)
             sights.emplace_back(toClip, bone, sinks);
         if (sights.empty()) sights.emplace_back(toClip, placed.ToWorld, sinks);
@@ -445,13 +455,18 @@ private:
         return material.HasKeyword("PARTS") ? DeepestSunk : 0;
     }
 
-    /// So far that a metre of it has few pixels.
-    bool IsFar(const Mesh::Piece& piece, const PlacedMesh& placed) const {
-        constexpr float pixelsPerMetre = 70;
-        if (piece.Far.IndexCount == 0) return false;
+    /// The farther away it is, the coarser.
+    std::size_t LevelOf(const Mesh::Piece& piece, const PlacedMesh& placed) const {
         const View& view = _shot.View;
-        const float metres = 2 * view.HalfSizeAt(DistanceTo(InWorld(piece.Bounds, piece, placed))).y;
-        return view.Closeness * float(view.Pixels.y) < pixelsPerMetre * metres;
+        const glm::mat4& place = PlaceOf(piece, placed);
+        const float scale = std::max({glm::length(place[0]), glm::length(place[1]), glm::length(place[2])}),
+                    metres = 2 * view.HalfSizeAt(DistanceTo(piece.Bounds.Moved(place))).y,
+                    pixels = scale * view.Closeness * float(view.Pixels.y);
+        auto level = std::size_t(std::ranges::count_if(
+            Mesh::CoarserBelow, [&](float pixelsPerMetre) { return pixels < pixelsPerMetre * metres; }));
+        while (level > 0 && piece.Levels[level].IndexCount == 0)
+            level--;
+        return level;
     }
 
     void PaintSky() {

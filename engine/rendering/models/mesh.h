@@ -34,10 +34,12 @@ public:
         int FirstIndex = 0;
         int IndexCount = 0;
     };
+    /// From where on a metre has so few pixels that the next level looks the same.
+    static constexpr std::array CoarserBelow = {70.f, 35.f};
     /// Triangles that lie together. Of a large mesh only those pieces are drawn that can be seen.
     struct Piece {
-        Range Near;
-        Range Far; ///< the same from afar, where fewer triangles look alike; empty if they would be as many
+        /// The finest first, for what is near. One that would save little is empty: the one before it serves.
+        std::array<Range, CoarserBelow.size() + 1> Levels;
         int Bone = 0;
         Engine::Bounds Bounds;
         Engine::Bounds Feet; ///< of what can dissolve close to the eye, at any height

@@ -14,9 +14,9 @@ namespace {
 
 constexpr std::array CloseUpPixelsPerMetre = {92.f, 160.f, 210.f}; // from where on there are finer meshes
 constexpr std::array CloseUpFineness = {1.f, 1.25f, 2.f, 3.f};     // the first is for what is smaller
-constexpr float EnoughDetail = 14;        // what has more is as fine as that close up
-constexpr float PlainPixelsPerMetre = 40; // below, figures have a plainer one
-constexpr float SmallestPiece = 14;       // metres
+constexpr float EnoughDetail = 14;                 // what has more is as fine as that close up
+constexpr float PlainPixelsPerMetre = 40;          // below, figures have a plainer one
+constexpr float LargeMesh = 28, SmallestPiece = 7; // metres
 constexpr float SmallestInShadow = 0.12f, ThinnestOfFigure = 0.15f;
 constexpr float ThinnestFromAfar = 0.13f; // of what has the colour of the part that it is on
 constexpr float LargestFigure = 4;        // metres: a room keeps the whole of the small things in it
@@ -24,10 +24,10 @@ constexpr int DeepestNesting = 8;
 constexpr int StepsPerJoint = 4; // what bends has so many bones for each that an object plays
 constexpr float SmallestRound = 0.9f, SmallestKnob = 0.25f; // metres; for the rest, their model says it
 constexpr float RoundDetail = 18, FewestRoundSegments = 14, MostRoundSegments = 32;
-constexpr float FarAway = 42; // metres from the middle of a model; no camera comes near what is beyond
-constexpr float FromAfar = 0.5f, FarDetail = 13; // a fineness, and the most detail that it has
-constexpr double SecondsKept = 60;               // since a picture showed a mesh
-constexpr float WorthFar = 0.8f;                 // of the triangles: with more, there is no mesh for afar
+constexpr float FarAway = 42;      // metres from the middle of a model; no camera comes near what is beyond
+constexpr float FromAfar = 0.5f;   // a fineness of figures
+constexpr double SecondsKept = 60; // since a picture showed a mesh
+constexpr float WorthLevel = 0.8f; // of the triangles: with more, there is no coarser level
 
 std::uint8_t ToByte(float share) {
     return static_cast<std::uint8_t>(glm::clamp(share, 0.f, 1.f) * 255 + 0.5f);
@@ -92,6 +92,25 @@ MeshData BuildForShadow(Solid solid, float detail, const glm::mat4& matrix, bool
     }
     if (isOfFigure) solid.Size += 0.1f / glm::length(matrix[0]);
     return BuildSolid(solid, std::min(detail, finest) * std::sqrt(glm::length(matrix[0])));
+}
+
+/// Looks the same from where on a metre has that many pixels.
+MeshData BuildForAfar(Solid solid, float detail, float scale, float pixelsPerMetre) {
+    constexpr float deepestDent = 1, thinnestEdge = 2; // pixels
+    constexpr int fewestRoundSides = 8;                // what has fewer is meant to have corners
+    constexpr float coarsest = 6, step = 1.3f, flat = 0.1f;
+    const float pixels = scale * pixelsPerMetre;
+    if (solid.Shape == Form::Box && solid.Round * pixels < thinnestEdge) solid.Round = 0;
+    // Paint lies a few millimetres above what would else cross it, and may follow the floor.
+    if (solid.Shape == Form::Tube || scale * solid.Size.y < flat) return BuildSolid(solid, detail);
+    // Few different numbers, so that a band and what it is around have the same corners, and don't cross
+    // either.
+    const float root = std::sqrt(std::max(solid.Size.x, solid.Size.z)),
+                wanted = glm::radians(90.f) * std::sqrt(pixels / deepestDent) * root,
+                steps = std::round(std::log(std::max(wanted / coarsest, 1.f)) / std::log(step)),
+                segments = std::round(coarsest * std::pow(step, steps));
+    if (solid.Sides >= fewestRoundSides) solid.Sides = std::min(solid.Sides, int(segments));
+    return BuildSolid(solid, std::min(detail, segments / root));
 }
 
 /// A polished face that is flat would be white as a whole where it mirrors the sun. Lit as if it bulged, it
@@ -215,15 +234,16 @@ struct Model::Part {
         return fineness <= 1 && isBlunt ? Edges::Blunt : Edges::Outlined;
     }
 
-    /// A fineness of 0 is for shadows.
-    void AddTo(MeshData& mesh, float fineness, bool hasCloseUp, int firstBone, const Nooks& nooks) const {
-        const float scale = std::sqrt(glm::length(Matrix[0])), ownDetail = Detail * scale,
-                    fine = FineEnough(*Shape, Gloss, ownDetail, Matrix),
-                    most = fineness == FromAfar ? FarDetail * scale : fine;
+    /// A fineness of 0 is for shadows, and pixels for a metre are for a level that is seen from afar.
+    void AddTo(MeshData& mesh, float fineness, float pixelsPerMetre, bool hasCloseUp, int firstBone,
+               const Nooks& nooks) const {
+        const float scale = glm::length(Matrix[0]), ownDetail = Detail * std::sqrt(scale),
+                    fine = FineEnough(*Shape, Gloss, ownDetail, Matrix);
         MeshData solid = fineness == 0 ? BuildForShadow(*Shape, Detail, Matrix, hasCloseUp && !Bone.empty())
                          : hasCloseUp
                              ? BuildSolid(*Shape, FigureDetail(ownDetail, fineness), FigureEdges(fineness))
-                             : BuildSolid(*Shape, std::min(fine, most));
+                         : pixelsPerMetre > 0 ? BuildForAfar(*Shape, fine, scale, pixelsPerMetre)
+                                              : BuildSolid(*Shape, fine);
         if (hasCloseUp && Gloss >= 1) BulgeFaces(solid, *Shape);
         for (MeshVertex& vertex : mesh.Add(solid, Matrix)) {
             float open = 1;
@@ -390,29 +410,37 @@ MeshData Model::Build(float fineness, std::vector<Mesh::Piece>* pieces) const {
     for (const Bone& bone : bones)
         all.Add(bone.Bounds);
     const float extent = std::max(all.Size().x, all.Size().z);
-    const float side = std::max(SmallestPiece, extent / 6);
+    const float side = std::max(SmallestPiece, extent / 24);
+    const bool bends = std::ranges::any_of(bones, &Bone::Chain),
+               hasLevels = fineness > 0 && !HasCloseUp && !bends,
+               isByBone = bones.size() > 1 && (extent > LargeMesh || hasLevels);
 
     auto boneOf = [&](const Part& part) {
         const auto bone = std::ranges::find(bones, part.Bone, &Bone::Name) - bones.begin();
         return static_cast<int>(std::size_t(bone) % MostBones);
     };
-    // What has bones apart from each other has a piece for each. Else one holds what lies together, and those
-    // shapes come first that are larger than a piece. They keep their order within it.
-    std::map<std::pair<int, int>, std::vector<Part>> cells;
+    // What has bones apart from each other has a piece for each. Else one holds what lies together; larger
+    // shapes come first, in pieces as large as they are. They keep their order within it.
+    std::map<std::tuple<float, int, int>, std::vector<Part>> cells;
     Nooks nooks;
     for (Part& part : Parts(fineness == 0)) {
         if (part.Joint)
             part.NookIndex = nooks.Add(*part.Shape, glm::translate(glm::mat4(1), *part.Joint) * part.Matrix);
         const Bounds bounds = part.Bounds();
-        glm::ivec3 cell(-1000);
-        if (extent > 2 * SmallestPiece && bones.size() > 1)
-            cell = glm::ivec3(boneOf(part), 0, 0);
-        else if (extent > 2 * SmallestPiece && glm::length(bounds.Size()) < 1.5f * side)
-            cell = glm::floor(bounds.Center() / side);
-        cells[{cell.x, cell.z}].push_back(std::move(part));
+        std::tuple cell(0.f, 0, 0);
+        if (isByBone) {
+            cell = {0.f, boneOf(part), 0};
+        } else if (extent > LargeMesh) {
+            float size = side;
+            while (glm::length(bounds.Size()) > 1.5f * size)
+                size *= 2;
+            const glm::ivec3 place = glm::floor(bounds.Center() / size);
+            cell = {-size, place.x, place.z};
+        }
+        cells[cell].push_back(std::move(part));
     }
     MeshData data;
-    auto add = [&](const std::vector<Part>& parts, float howFine) {
+    auto add = [&](const std::vector<Part>& parts, float howFine, float pixelsPerMetre = 0) {
         const int first = int(data.Indices.size());
         // What is painted onto a solid throws none, or it would stick out of that, whose edges are lower
         // there. Nor do the feathers and straps of a figure, which would make it ragged.
@@ -423,38 +451,42 @@ MeshData Model::Build(float fineness, std::vector<Mesh::Piece>* pieces) const {
                    glm::length(part.Bounds().Size()) > SmallestInShadow;
         };
         auto isSeen = [&](const Part& part) {
+            if (pixelsPerMetre > 0) return glm::length(part.Bounds().Size()) * pixelsPerMetre > 2;
             return howFine > FromAfar || !HasCloseUp || extent > LargestFigure || !part.On ||
                    part.Thickness() > ThinnestFromAfar;
         };
         for (const Part& part : parts)
             if (howFine > 0 ? isSeen(part) : throwsShadow(part)) {
                 const std::size_t before = data.Indices.size();
-                part.AddTo(data, howFine, HasCloseUp, boneOf(part), nooks);
+                part.AddTo(data, howFine, pixelsPerMetre, HasCloseUp, boneOf(part), nooks);
                 if (howFine > 0 && HasCloseUp) DropCovered(data, before, part, parts);
             }
         return Mesh::Range{first, int(data.Indices.size()) - first};
     };
     for (const auto& [cell, parts] : cells) {
-        Mesh::Piece piece{.Near = add(parts, fineness), .Bone = boneOf(parts.front())};
+        Mesh::Piece piece{.Levels = {add(parts, fineness)}, .Bone = boneOf(parts.front())};
         for (const Part& part : parts) {
             piece.Bounds.Add(part.Bounds());
             constexpr float anyHeight = 1000;
             if (part.Gloss > 0)
                 piece.Feet.Add(Bounds::Around({part.Foot.x, -anyHeight, part.Foot.y}, {0, 2 * anyHeight, 0}));
         }
-        if (pieces && cells.size() > 1) pieces->push_back(piece);
+        if (pieces && (cells.size() > 1 || hasLevels)) pieces->push_back(piece);
     }
-    if (!pieces || pieces->empty() || fineness == 0 || HasCloseUp) return data;
-    for (auto piece = pieces->begin(); const auto& [cell, parts] : cells) {
-        const std::size_t vertices = data.Vertices.size();
-        const Mesh::Range far = add(parts, FromAfar);
-        if (float(far.IndexCount) < WorthFar * float(piece->Near.IndexCount)) {
-            piece->Far = far;
-        } else {
-            data.Vertices.resize(vertices);
-            data.Indices.resize(std::size_t(far.FirstIndex));
+    if (!pieces || !hasLevels) return data;
+    for (std::size_t level = 1; level <= Mesh::CoarserBelow.size(); level++) {
+        for (auto piece = pieces->begin(); const auto& [cell, parts] : cells) {
+            const std::size_t vertices = data.Vertices.size();
+            const Mesh::Range coarser = add(parts, fineness, Mesh::CoarserBelow[level - 1]);
+            const Mesh::Range& finer = piece->Levels[level > 1 && piece->Levels[1].IndexCount > 0];
+            if (float(coarser.IndexCount) < WorthLevel * float(finer.IndexCount)) {
+                piece->Levels[level] = coarser;
+            } else {
+                data.Vertices.resize(vertices);
+                data.Indices.resize(std::size_t(coarser.FirstIndex));
+            }
+            ++piece;
         }
-        ++piece;
     }
     return data;
 }

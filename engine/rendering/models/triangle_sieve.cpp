@@ -25,7 +25,7 @@ bool IsInWind(const MeshVertex& vertex) {
 
 } // namespace
 
-Sight::Sight(const glm::mat4& worldToClip, const glm::mat4& toWorld, float sinks) {
+Onlooker::Onlooker(const glm::mat4& worldToClip, const glm::mat4& toWorld, float sinks) {
     const glm::vec4 down(0, -sinks, 0, 0);
     glm::mat4 sunk = toWorld;
     sunk[3] += down;
@@ -72,7 +72,7 @@ TriangleSieve::TriangleSieve(const MeshData& data) : _indices(data.Indices) {
     finish();
 }
 
-void TriangleSieve::Sift(int firstIndex, int indexCount, std::span<const Sight> bones, int bent,
+void TriangleSieve::Sift(int firstIndex, int indexCount, std::span<const Onlooker> bones, int bent,
                          std::vector<std::uint32_t>& seen) const {
     constexpr float edgeOn = -0.002f; // the driver rounds corners, and may see a little more
     const int first = firstIndex / 3, end = first + indexCount / 3;
@@ -87,7 +87,7 @@ void TriangleSieve::Sift(int firstIndex, int indexCount, std::span<const Sight> 
             next = std::copy_n(indices, 3 * count, next);
             continue;
         }
-        const Sight& sight = bones[patch->Bone];
+        const Onlooker& sight = bones[patch->Bone];
         if (std::ranges::any_of(sight.Edges, [&](const glm::vec4& edge) {
                 return glm::dot(edge, glm::vec4(patch->Middle, 1)) < -patch->Radius;
             }))

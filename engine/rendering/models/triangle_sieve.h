@@ -14,8 +14,8 @@ namespace Engine {
 struct MeshData;
 
 /// How a view sees what follows one bone, and may have sunk by up to so many metres.
-struct Sight {
-    Sight(const glm::mat4& worldToClip, const glm::mat4& toWorld, float sinks);
+struct Onlooker {
+    Onlooker(const glm::mat4& worldToClip, const glm::mat4& toWorld, float sinks);
 
     // In the space of the bone
     std::array<glm::vec4, 2> Eyes;  ///< the second looks at it as if it had sunk
@@ -28,7 +28,7 @@ public:
 
     /// Appends the indices of those that may show their front in the picture. What wind or joints bend is
     /// never left out, nor is what follows the bone `bent`.
-    void Sift(int firstIndex, int indexCount, std::span<const Sight> bones, int bent,
+    void Sift(int firstIndex, int indexCount, std::span<const Onlooker> bones, int bent,
               std::vector<std::uint32_t>& seen) const;
 
 private:
