@@ -426,7 +426,7 @@ private:
         if (sinks && mesh.Sieve && state.Cull == Cull::Back && _gpu.IsSoftware())
             return _gpu.Draw(program, mesh.Geometry(), state, SeenTriangles(placed, ranges, *sinks));
         std::ranges::sort(ranges, {}, &Mesh::Range::FirstIndex);
-        DrawRange run; // of those that lie side by side
+        DrawRange run{0, 0}; // of those that lie side by side
         for (const auto [firstIndex, indexCount] : ranges) {
             if (firstIndex != run.FirstIndex + run.IndexCount)
                 _gpu.Draw(program, mesh.Geometry(), state, std::exchange(run, {firstIndex, 0}));
