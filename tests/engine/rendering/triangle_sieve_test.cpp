@@ -48,7 +48,7 @@ TEST(TriangleSieveTest, LeavesOutNothingThatIsDrawnAndMostOfTheRest) {
         SCOPED_TRACE(each.Name);
         const glm::mat4 toClip = each.From.WorldToClip();
         std::vector<glm::mat4> bones;
-        std::vector<Sight> sights;
+        std::vector<Onlooker> sights;
         for (int bone = 0; bone < 3; bone++) {
             bones.push_back(glm::translate(each.Place, {0, bone, 2 * bone}));
             sights.emplace_back(toClip, bones.back(), each.Sinks);
