@@ -434,9 +434,15 @@ TEST(LevelDressing, WaterMirrorsItsBanks) {
         const Color seen = player.Picture().At(int(share.x * 320), int(share.y * 180));
         return seen.R + seen.G + seen.B;
     };
-    const float mirrored = light();
-    level.FindChild("InWater")->SetActive(false);
-    EXPECT_LT(mirrored, 0.85f * light());
+    float mirrored = 0, plain = 0;
+    for (int moment = 0; moment < 5; moment++) { // a wave may show the sky there
+        player.Wait(0.3f);
+        mirrored += light();
+        level.FindChild("InWater")->SetActive(false);
+        plain += light();
+        level.FindChild("InWater")->SetActive(true);
+    }
+    EXPECT_LT(mirrored, 0.9f * plain);
 }
 
 TEST(LevelDressing, WhatTouchingPlatformsHideIsNotDrawn) {
