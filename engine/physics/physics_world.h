@@ -14,6 +14,7 @@
 #include <span>
 #include <vector>
 
+#include "engine/core/function_ref.h"
 #include "engine/ecs/entity_manager.h"
 #include "engine/ecs/transform.h"
 #include "engine/physics/body.h"
@@ -110,6 +111,8 @@ public:
     std::optional<CastHit> Cast(const PhysicsCast& cast) const;
     /// One hit for each part of a body that it meets, from near to far.
     std::vector<CastHit> CastAll(const PhysicsCast& cast) const;
+    /// Whether the cast meets a body that counts. It ends at the first, however far away.
+    bool IsBlocked(const PhysicsCast& cast, FunctionRef<bool(Entity)> counts) const;
     /// Every part within the radius, in the order in which the bodies were created.
     std::vector<DistanceHit> OverlapSphere(const glm::vec3& center, float radius,
                                            const CollisionFilter& filter = {},

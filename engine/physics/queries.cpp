@@ -85,6 +85,7 @@ using ShapeResult = PartResult<btCollisionWorld::ConvexResultCallback, btCollisi
 struct Caster {
     const btBroadphaseInterface& Broadphase;
     const PhysicsCast& Cast;
+    FunctionRef<bool(const Body& body)> Counts; ///< what doesn't isn't measured
     FunctionRef<float(const Body& body, const CastHit& hit)> Report;
     float Limit = 1;
 
@@ -110,6 +111,7 @@ void Caster::CastRay() {
     btVector3 from = ToBullet(Cast.From), to = ToBullet(Cast.To), none(0, 0, 0);
     btTransform start(btQuaternion::getIdentity(), from), end(btQuaternion::getIdentity(), to);
     auto visit = [&](const Body& body, int part) {
+        if (Limit <= 0 || !Counts(body)) return;
         btTransform pose = body.PoseOf(body.Parts[part]);
         btCollisionObjectWrapper wrap(nullptr, body.Parts[part].Shape.get(), &body.Rigid, pose, -1, -1);
         RayResult result(pose, Limit);
@@ -128,6 +130,7 @@ void Caster::CastShape(const btConvexShape& shape, const btTransform& inCollider
     btVector3 min, max;
     shape.getAabb(btTransform(start.getBasis()), min, max);
     auto visit = [&](const Body& body, int part) {
+        if (Limit <= 0 || !Counts(body)) return;
         btTransform pose = body.PoseOf(body.Parts[part]);
         btCollisionObjectWrapper wrap(nullptr, body.Parts[part].Shape.get(), &body.Rigid, pose, -1, -1);
         ShapeResult result(pose, Limit);
@@ -144,7 +147,7 @@ void Caster::CastShape(const btConvexShape& shape, const btTransform& inCollider
 
 void Physics::RunCast(const btBroadphaseInterface& broadphase, const PhysicsCast& cast,
                       FunctionRef<float(const Body& body, const CastHit& hit)> report) {
-    Caster{broadphase, cast, report}.Run();
+    Caster{broadphase, cast, [](const Body&) { return true; }, report}.Run();
 }
 
 std::optional<CastHit> PhysicsWorld::Cast(const PhysicsCast& cast) const {
@@ -172,6 +175,17 @@ std::vector<CastHit> PhysicsWorld::CastAll(const PhysicsCast& cast) const {
     for (auto& [order, hit] : found)
         hits.push_back(hit);
     return hits;
+}
+
+bool PhysicsWorld::IsBlocked(const PhysicsCast& cast, FunctionRef<bool(Entity)> counts) const {
+    bool isBlocked = false;
+    auto countsBody = [&](const Body& body) { return counts(body.Entity); };
+    auto report = [&](const Body&, const CastHit&) {
+        isBlocked = true;
+        return 0.0f;
+    };
+    Caster{_simulation->Broadphase, cast, countsBody, report}.Run();
+    return isBlocked;
 }
 
 std::vector<DistanceHit> PhysicsWorld::OverlapSphere(const glm::vec3& center, float radius,

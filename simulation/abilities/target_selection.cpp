@@ -131,17 +131,14 @@ private:
     /// Only what the ability could aim at as well stands in its way. Enemies are all who aren't allies, so
     /// for them this includes walls.
     bool HasLineOfSight(Entity candidate, const glm::vec3& point) const {
-        for (const CastHit& hit :
-             _physics.CastAll({.From = _apex, .To = point, .Filter = _aim.SightFilter})) {
-            if (hit.Entity == _owner || hit.Entity == candidate || _entities.Has<AimIgnoreTag>(hit.Entity) ||
-                _entities.Has<InvisibleTag>(hit.Entity) ||
-                TelekinesisUtils::IsHeldBy(_entities, hit.Entity, _owner))
-                continue;
-            if (TeamTargetingUtils::ShouldTarget(_aim.Rules, _team,
-                                                 TeamUtils::GetTeam(_entities, hit.Entity)))
-                return false;
-        }
-        return true;
+        return !_physics.IsBlocked(
+            {.From = _apex, .To = point, .Filter = _aim.SightFilter}, [&](Entity body) {
+                return body != _owner && body != candidate && !_entities.Has<AimIgnoreTag>(body) &&
+                       !_entities.Has<InvisibleTag>(body) &&
+                       !TelekinesisUtils::IsHeldBy(_entities, body, _owner) &&
+                       TeamTargetingUtils::ShouldTarget(_aim.Rules, _team,
+                                                        TeamUtils::GetTeam(_entities, body));
+            });
     }
 
     const EntityManager& _entities;

@@ -92,6 +92,7 @@ TEST_F(PhysicsQueries, CastsMeetBodiesFromNearToFar) {
     pair.Parts.push_back({SphereShape{}, {.CustomTags = 1}});
     Entity middle = Fixed({0, 0, 20}, pair);
     Entity sensor = Fixed({0, 0, 5}, PhysicsCollider(SphereShape{}, {}, Sensor));
+    Entity beside = Fixed({2, 0, 10}, Cube);
     Step();
     PhysicsCast ray{.From = {0, 0, 0}, .To = {0, 0, 100}};
     PhysicsCast ball = ray;
@@ -107,6 +108,8 @@ TEST_F(PhysicsQueries, CastsMeetBodiesFromNearToFar) {
         EXPECT_CLOSE(hits[1].Normal, glm::vec3(0, 0, -1), 0.01f);
         EXPECT_NEAR(hits[1].Position.z, 9.5f, 0.02f);
         EXPECT_EQ(physics.Cast(cast)->Entity, sensor);
+        EXPECT_TRUE(physics.IsBlocked(cast, [&](Entity body) { return body == far; }));
+        EXPECT_FALSE(physics.IsBlocked(cast, [&](Entity body) { return body == beside; }));
         cast.TriggerParts = Triggers::Ignored;
         EXPECT_EQ(physics.Cast(cast)->Entity, near);
         cast.Filter = {2, 2};
