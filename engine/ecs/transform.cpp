@@ -49,9 +49,12 @@ void TransformSystem::OnUpdate() {
         const auto* parent = Entities().Find<Parent>(entity);
         bool isParentReady = parent && parent->Value.Index < _computed.size() &&
                              _computed[parent->Value.Index] == parent->Value;
-        world.Value = isParentReady ? Math::Product(Entities().Get<LocalToWorld>(parent->Value).Value,
-                                                    ComputeOwnMatrix(Entities(), entity))
-                                    : Transforms::ComputeWorldMatrix(Entities(), entity);
+        world.Value = ComputeOwnMatrix(Entities(), entity);
+        if (parent)
+            world.Value =
+                Math::Product(isParentReady ? Entities().Get<LocalToWorld>(parent->Value).Value
+                                            : Transforms::ComputeWorldMatrix(Entities(), parent->Value),
+                              world.Value);
         if (entity.Index >= _computed.size()) _computed.resize(entity.Index + 1);
         _computed[entity.Index] = entity;
     }
