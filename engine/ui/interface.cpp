@@ -58,7 +58,8 @@ void Interface::Gather(const Rect& rect, Surroundings surroundings) {
     surroundings.ToScreen = surroundings.ToScreen * ToParent(rect.Object());
     for (const Control* control : rect.Controls())
         control->Surround(surroundings);
-    if (surroundings.ToScreen.Area() == 0) return;
+    const bool isNoticed = surroundings.Alpha > 0 || surroundings.TakesPointers;
+    if (surroundings.ToScreen.Area() == 0 || !isNoticed) return;
     for (Control* control : rect.Controls()) {
         if (control->IsGraphic()) _items.push_back({static_cast<Graphic*>(control), surroundings});
     }
