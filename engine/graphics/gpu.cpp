@@ -1,7 +1,6 @@
 #include "engine/graphics/gpu.h"
 
 #include <GLES3/gl3.h>
-#include <fmt/format.h>
 
 namespace Engine {
 
@@ -49,7 +48,10 @@ Gpu::Gpu() {
 }
 
 Program& Gpu::ProgramOf(std::string_view shader, std::string_view defines) {
-    return _programs.try_emplace(fmt::format("{0} {1}", shader, defines), shader, defines).first->second;
+    std::string name;
+    name.reserve(shader.size() + defines.size() + 1);
+    name.append(shader).append(" ").append(defines);
+    return _programs.try_emplace(std::move(name), shader, defines).first->second;
 }
 
 void Gpu::BeginFrame(glm::ivec2 size, const RenderTexture* standIn) {

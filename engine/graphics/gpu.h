@@ -79,7 +79,7 @@ private:
 
     GpuObject::Context _context = std::make_shared<int>();
     bool _isSoftware = false;
-    std::map<std::string, Program, std::less<>> _programs;
+    std::unordered_map<std::string, Program> _programs;
     std::size_t _programsCompiled = 0; ///< before this frame
     Texture _white;
     GpuObject _indices{GpuObject::Kind::Buffer}; ///< of one call

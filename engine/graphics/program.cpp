@@ -96,19 +96,19 @@ void Program::ListUniforms() {
             _textures.emplace_back();
             glUniform1i(uniform.Location, uniform.Unit);
         }
-        _uniforms[std::string(name, std::strcspn(name, "["))] = uniform;
+        _uniforms[ValueName(std::string_view(name, std::strcspn(name, "["))).Number] = uniform;
     }
 }
 
-Program::Uniform* Program::Reach(std::string_view name) {
-    auto found = _uniforms.find(name);
+Program::Uniform* Program::Reach(ValueName name) {
+    auto found = _uniforms.find(name.Number);
     if (found == _uniforms.end()) return nullptr;
     glUseProgram(_name);
     return &found->second;
 }
 
-void Program::Set(std::string_view name, const glm::vec4& value) {
-    auto found = _uniforms.find(name);
+void Program::Set(ValueName name, const glm::vec4& value) {
+    auto found = _uniforms.find(name.Number);
     if (found == _uniforms.end()) return;
     found->second.Value = value;
     if (!std::exchange(found->second.IsChanged, true)) _changed.push_back(&found->second);
@@ -141,19 +141,19 @@ void Program::Use() {
     _changed.clear();
 }
 
-void Program::Set(std::string_view name, const glm::mat4& value) {
+void Program::Set(ValueName name, const glm::mat4& value) {
     if (Uniform* uniform = Reach(name)) glUniformMatrix4fv(uniform->Location, 1, false, &value[0].x);
 }
 
-void Program::Set(std::string_view name, std::span<const glm::vec4> values) {
+void Program::Set(ValueName name, std::span<const glm::vec4> values) {
     Uniform* uniform = Reach(name);
     if (!uniform || values.empty()) return;
     uniform->Value = uniform->Given = values[0];
     glUniform4fv(uniform->Location, GLsizei(values.size()), &values[0].x);
 }
 
-void Program::Set(std::string_view name, const Texture* texture) {
-    auto found = _uniforms.find(name);
+void Program::Set(ValueName name, const Texture* texture) {
+    auto found = _uniforms.find(name.Number);
     if (found != _uniforms.end() && found->second.Unit >= 0) _textures[found->second.Unit] = texture;
 }
 

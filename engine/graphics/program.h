@@ -3,15 +3,16 @@
 #pragma once
 
 #include <functional>
-#include <map>
 #include <span>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
 #include <glm/glm.hpp>
 
 #include "engine/core/ref.h"
 #include "engine/graphics/color.h"
+#include "engine/graphics/value_name.h"
 
 namespace Engine {
 
@@ -26,18 +27,18 @@ public:
     Program(const Program&) = delete;
     ~Program();
 
-    bool Has(std::string_view name) const { return _uniforms.contains(name); }
+    bool Has(ValueName name) const { return _uniforms.contains(name.Number); }
     /// For a float, an int or a vector of any length: the uniform takes as many numbers as it needs.
-    void Set(std::string_view name, const glm::vec4& value);
-    void Set(std::string_view name, const Color& value) { Set(name, glm::vec4(value)); }
-    void Set(std::string_view name, const glm::vec3& value) { Set(name, glm::vec4(value, 0)); }
-    void Set(std::string_view name, const glm::vec2& value) { Set(name, glm::vec4(value, 0, 0)); }
-    void Set(std::string_view name, float value) { Set(name, glm::vec4(value)); }
-    void Set(std::string_view name, const glm::mat4& value);
+    void Set(ValueName name, const glm::vec4& value);
+    void Set(ValueName name, const Color& value) { Set(name, glm::vec4(value)); }
+    void Set(ValueName name, const glm::vec3& value) { Set(name, glm::vec4(value, 0)); }
+    void Set(ValueName name, const glm::vec2& value) { Set(name, glm::vec4(value, 0, 0)); }
+    void Set(ValueName name, float value) { Set(name, glm::vec4(value)); }
+    void Set(ValueName name, const glm::mat4& value);
     /// The first elements of an array of vec4.
-    void Set(std::string_view name, std::span<const glm::vec4> values);
+    void Set(ValueName name, std::span<const glm::vec4> values);
     /// Null, and a texture that is gone, read as white.
-    void Set(std::string_view name, const Texture* texture);
+    void Set(ValueName name, const Texture* texture);
 
 private:
     friend class Gpu;
@@ -54,10 +55,10 @@ private:
     /// times before a call: to a default, and to what the material says.
     void Use();
     /// Makes this the driver's program, if it has such a uniform.
-    Uniform* Reach(std::string_view name);
+    Uniform* Reach(ValueName name);
 
     unsigned _name = 0;
-    std::map<std::string, Uniform, std::less<>> _uniforms;
+    std::unordered_map<std::uint64_t, Uniform> _uniforms; ///< by the numbers of their names
     std::vector<Uniform*> _changed;
     std::vector<Ref<const Texture>> _textures; ///< by unit
 };

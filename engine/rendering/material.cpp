@@ -13,7 +13,7 @@ std::unique_ptr<Material> Material::Copy() const {
     return copy;
 }
 
-const ShaderValues& Material::Holder(std::string_view name) const {
+const ShaderValues& Material::Holder(ValueName name) const {
     return Values.Has(name) || !Shader ? Values : Shader->Properties;
 }
 

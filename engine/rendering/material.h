@@ -38,11 +38,11 @@ public:
     std::unique_ptr<Material> Copy() const;
 
     // Reading falls back on the shader's defaults; writing goes to Values.
-    bool HasProperty(std::string_view name) const { return Holder(name).Has(name); }
-    float GetFloat(std::string_view name) const { return Holder(name).GetFloat(name); }
-    Color GetColor(std::string_view name) const { return Holder(name).GetColor(name); }
-    void SetFloat(std::string_view name, float value) { Values.SetFloat(name, value); }
-    void SetColor(std::string_view name, const Color& value) { Values.SetColor(name, value); }
+    bool HasProperty(ValueName name) const { return Holder(name).Has(name); }
+    float GetFloat(ValueName name) const { return Holder(name).GetFloat(name); }
+    Color GetColor(ValueName name) const { return Holder(name).GetColor(name); }
+    void SetFloat(ValueName name, float value) { Values.SetFloat(name, value); }
+    void SetColor(ValueName name, const Color& value) { Values.SetColor(name, value); }
     Color MainColor() const { return GetColor("_Color"); }
     void SetMainColor(const Color& color) { SetColor("_Color", color); }
 
@@ -51,7 +51,7 @@ public:
     DrawState State() const { return {Blend, DepthTest, WritesDepth, WritesColor, Cull, Stencil}; }
 
 private:
-    const ShaderValues& Holder(std::string_view name) const;
+    const ShaderValues& Holder(ValueName name) const;
 };
 
 } // namespace Engine

@@ -13,27 +13,32 @@ std::string TilingOf(std::string_view texture) {
 
 } // namespace
 
-const ShaderValues::Value* ShaderValues::Find(std::string_view name) const {
-    auto found = _values.find(name);
-    return found != _values.end() ? &found->second : nullptr;
+const ShaderValues::Value* ShaderValues::Find(ValueName name) const {
+    const auto found = std::ranges::lower_bound(_values, name.Number, {}, &Value::Number);
+    return found != _values.end() && found->Number == name.Number ? &*found : nullptr;
 }
 
-ShaderValues::Value& ShaderValues::Place(std::string_view name) {
-    auto found = _values.find(name);
-    return found != _values.end() ? found->second : _values[std::string(name)];
+void ShaderValues::Set(ValueName name, const glm::vec4& numbers, const Engine::Texture* texture,
+                       bool isTexture) {
+    auto place = std::ranges::lower_bound(_values, name.Number, {}, &Value::Number);
+    if (place == _values.end() || place->Number != name.Number)
+        place = _values.insert(place, {std::string(name.Text), name.Number});
+    place->Numbers = numbers;
+    place->Texture = texture;
+    place->IsTexture = isTexture;
 }
 
-void ShaderValues::Remove(std::string_view name) {
-    if (auto found = _values.find(name); found != _values.end()) _values.erase(found);
+void ShaderValues::Remove(ValueName name) {
+    std::erase_if(_values, [&](const Value& value) { return value.Number == name.Number; });
 }
 
-glm::vec4 ShaderValues::GetVector(std::string_view name) const {
+glm::vec4 ShaderValues::GetVector(ValueName name) const {
     const Value* value = Find(name);
     return value ? value->Numbers : glm::vec4(0);
 }
 
-void ShaderValues::SetTexture(std::string_view name, const Texture* texture) {
-    Place(name) = {.Texture = texture, .IsTexture = true};
+void ShaderValues::SetTexture(ValueName name, const Texture* texture) {
+    Set(name, {}, texture, true);
 }
 
 glm::vec4 ShaderValues::Tiling(std::string_view texture) const {
@@ -51,8 +56,8 @@ void ShaderValues::SetTextureOffset(std::string_view name, glm::vec2 offset) {
 
 auto WrittenAs<ShaderValues>::Save(const ShaderValues& values) -> Form {
     Form form;
-    for (const auto& [name, value] : values.All())
-        form[name] = {value.IsTexture ? Json::Write(value.Texture ? value.Texture->Path : "")
+    for (const ShaderValues::Value& value : values.All())
+        form[value.Text] = {value.IsTexture ? Json::Write(value.Texture ? value.Texture->Path : "")
                                       : Json::Write(value.Numbers)};
     return form;
 }

@@ -3,11 +3,12 @@
 //     {"_Color": "#FF8324", "_Amount": 0.02, "_MainTex": "Pictures/Logo", "_MainTex_ST": [2, 2, 0, 0]}
 #pragma once
 
-#include <functional>
 #include <map>
+#include <vector>
 
 #include "engine/core/ref.h"
 #include "engine/graphics/color.h"
+#include "engine/graphics/value_name.h"
 
 namespace Engine {
 
@@ -17,37 +18,40 @@ class Texture;
 class ShaderValues {
 public:
     struct Value {
+        std::string Text; ///< its name
+        std::uint64_t Number = 0;
         glm::vec4 Numbers{0};
         Ref<const Engine::Texture> Texture;
         bool IsTexture = false;
-    };
-    using Map = std::map<std::string, Value, std::less<>>;
 
-    void SetFloat(std::string_view name, float value) { SetVector(name, {value, 0, 0, 0}); }
-    void SetColor(std::string_view name, const Color& value) { SetVector(name, value); }
-    void SetVector(std::string_view name, const glm::vec4& value) { Place(name) = {value}; }
-    void SetTexture(std::string_view name, const Texture* texture);
+        ValueName Name() const { return {Text, Number}; }
+    };
+
+    void SetFloat(ValueName name, float value) { SetVector(name, {value, 0, 0, 0}); }
+    void SetColor(ValueName name, const Color& value) { SetVector(name, value); }
+    void SetVector(ValueName name, const glm::vec4& value) { Set(name, value, nullptr, false); }
+    void SetTexture(ValueName name, const Texture* texture);
     /// They stand in the property NAME_ST.
     void SetTextureScale(std::string_view name, glm::vec2 scale);
     void SetTextureOffset(std::string_view name, glm::vec2 offset);
-    void Remove(std::string_view name);
+    void Remove(ValueName name);
     void Clear() { _values.clear(); }
 
-    bool Has(std::string_view name) const { return Find(name) != nullptr; }
-    float GetFloat(std::string_view name) const { return GetVector(name).x; }
-    Color GetColor(std::string_view name) const { return GetVector(name); }
-    glm::vec4 GetVector(std::string_view name) const;
+    bool Has(ValueName name) const { return Find(name) != nullptr; }
+    float GetFloat(ValueName name) const { return GetVector(name).x; }
+    Color GetColor(ValueName name) const { return GetVector(name); }
+    glm::vec4 GetVector(ValueName name) const;
     glm::vec2 GetTextureScale(std::string_view name) const { return Tiling(name); }
     glm::vec2 GetTextureOffset(std::string_view name) const { return {Tiling(name).z, Tiling(name).w}; }
 
-    const Map& All() const { return _values; }
+    const std::vector<Value>& All() const { return _values; }
 
 private:
-    const Value* Find(std::string_view name) const;
-    Value& Place(std::string_view name);
+    const Value* Find(ValueName name) const;
+    void Set(ValueName name, const glm::vec4& numbers, const Engine::Texture* texture, bool isTexture);
     glm::vec4 Tiling(std::string_view texture) const;
 
-    Map _values;
+    std::vector<Value> _values; ///< by the numbers of their names
 };
 
 template<>

@@ -26,7 +26,7 @@ void Apply(const Material& material, const SceneObject& object, Surroundings& he
     here.Tint =
         glm::vec4(glm::vec3(glm::vec4(color)) * color.A, material.Blend == Blend::Additive ? 0 : color.A);
     here.Grey = std::max(here.Grey, material.GetFloat("_Grey"));
-    auto margin = [&](const char* name) {
+    auto margin = [&](ValueName name) {
         return (material.GetFloat(name) - object.LocalPosition.x) / object.LocalScale.x;
     };
     here.Margins = {margin("_Margin1"), margin("_Margin2"), material.GetColor("_Color2"),

@@ -42,8 +42,9 @@ constexpr int FadingPixel = 200;
 constexpr float DeepestSunk = 8; ///< metres, as shaders know it
 
 void Give(Program& program, const ShaderValues& values) {
-    for (const auto& [name, value] : values.All())
-        value.IsTexture ? program.Set(name, value.Texture.Get()) : program.Set(name, value.Numbers);
+    for (const ShaderValues::Value& value : values.All())
+        value.IsTexture ? program.Set(value.Name(), value.Texture.Get())
+                        : program.Set(value.Name(), value.Numbers);
 }
 
 bool IsSolid(const Material* material) {
@@ -411,6 +412,7 @@ private:
               const DrawState& state, std::optional<float> sinks = {}) {
         program.Set("ToWorld", placed.ToWorld);
         std::vector<glm::vec4> rows;
+        rows.reserve(3 * placed.Bones.size());
         for (const glm::mat4& bone : placed.Bones) {
             const glm::mat4 turned = glm::transpose(bone);
             rows.insert(rows.end(), {turned[0], turned[1], turned[2]});
@@ -420,6 +422,7 @@ private:
 
         const Mesh& mesh = *placed.Mesh;
         std::vector<Mesh::Range> ranges;
+        ranges.reserve(mesh.Pieces.size() + 1);
         if (mesh.Pieces.empty()) ranges.push_back({0, mesh.Geometry().IndexCount()});
         for (const Mesh::Piece& piece : mesh.Pieces)
             if (counts(piece)) ranges.push_back(piece.Levels[LevelOf(piece, placed)]);
@@ -439,6 +442,7 @@ private:
                                                  std::span<const Mesh::Range> ranges, float sinks) {
         const glm::mat4& toClip = _gpu.Target() == _shot.ShadowMap ? *_toShadow : _toClip;
         std::vector<Onlooker> sights;
+        sights.reserve(placed.Bones.size() + 1);
         for (const glm::mat4& bone : placed.Bones)
             sights.emplace_back(toClip, bone, sinks);
         if (sights.empty()) sights.emplace_back(toClip, placed.ToWorld, sinks);

@@ -37,7 +37,7 @@ void KeepInSight(const std::optional<glm::vec3>& place, const glm::vec3& toEnemy
 
 /// In the picture of another camera, as at the end of the match, all of it is whole.
 void ForgetHero() {
-    for (const char* name : {"LocalCharacterPos", "ToCloseEnemy", "ClearTo", "PlainFromAfar"})
+    for (const std::string_view name : {"LocalCharacterPos", "ToCloseEnemy", "ClearTo", "PlainFromAfar"})
         MainStage().Globals.Remove(name);
     MainStage().Figures.clear();
 }

@@ -39,7 +39,7 @@ void SilhouetteWeaponTarget::Init() {
                renderer->Object().Find<IgnoreSilhouetteWeaponTarget>();
     });
 
-    auto has = [&](const char* name) {
+    auto has = [&](ValueName name) {
         return _silhouetteMaterial && _silhouetteMaterial->HasProperty(name);
     };
     if (_edgeMaterial) _edge = _edgeMaterial->Copy();
