@@ -126,11 +126,11 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
         Ui::Box seen{glm::vec2(far), glm::vec2(-far)};
         for (const std::size_t part : _trunk) {
             const glm::mat4 bone = _skin->BoneMatrix(part);
-            for (const glm::mat4& solid : _skin->Model->Bones()[part].Solids) {
-                const glm::mat4 ball = bone * solid;
-                const glm::vec3 way = glm::vec3(ball[3]) - place;
+            const glm::vec3 across = right * glm::mat3(bone), along = up * glm::mat3(bone);
+            for (const glm::mat4& ball : _skin->Model->Bones()[part].Solids) {
+                const glm::vec3 way = glm::vec3(bone * ball[3]) - place;
                 const glm::vec2 middle(glm::dot(way, right), glm::dot(way, up)),
-                    reach(glm::length(right * glm::mat3(ball)), glm::length(up * glm::mat3(ball)));
+                    reach(glm::length(across * glm::mat3(ball)), glm::length(along * glm::mat3(ball)));
                 seen = {glm::min(seen.Min, middle - reach), glm::max(seen.Max, middle + reach)};
             }
         }
