@@ -844,9 +844,14 @@ TEST(LevelDressing, OfTheBorderBehindABaseAKerbIsLeftWhileThePlayersHeroHasHisBa
         eye.LocalRotation = Math::FromEuler({22, yaw, 0});
         eye.LocalPosition = hero + eye.LocalRotation * glm::vec3(0, 0, -9);
         player.Wait(0.5);
-        const glm::ivec2 pixel(glm::vec2(eye.Find<Camera>()->WorldToScreenPoint(place)));
-        const Color seen = player.Picture().At(pixel.x, pixel.y);
-        return seen.R < 0.5f * seen.G; // the west's caps are turquoise
+        const Picture picture = player.Picture();
+        auto isCap = [&](float further) {
+            const glm::vec3 part = place + glm::vec3(0, 0, further);
+            const glm::ivec2 pixel(glm::vec2(eye.Find<Camera>()->WorldToScreenPoint(part)));
+            const Color seen = picture.At(pixel.x, pixel.y);
+            return seen.R < 0.5f * seen.G; // the west's are turquoise
+        };
+        return std::ranges::any_of(std::array{-0.3f, 0.f, 0.3f}, isCap); // flowers sway before it
     };
     EXPECT_TRUE(isThere(90, onTop)) << "nobody plays";
     globals.SetVector("LocalCharacterPos", glm::vec4(hero, 0));
